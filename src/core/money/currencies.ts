@@ -1,0 +1,33 @@
+import { data } from 'currency-codes';
+
+export interface MoneySettings {
+  /** ISO 4217 code. */
+  readonly currency: string;
+  /** Number of minor digits. */
+  readonly precision: number;
+  readonly locale: 'en-US' | 'zh-CN';
+}
+
+const ISO_4217 = new Map(data.map((entry) => [entry.code, entry]));
+
+const isoEntry = (currency: string) => ISO_4217.get(currency.toUpperCase());
+
+export function isKnownCurrency(currency: string): boolean {
+  return isoEntry(currency) !== undefined;
+}
+
+/** Rupiah are counted whole, although ISO 4217 gives them two minor digits. */
+export function currencyPrecision(currency: string): number {
+  return currency === 'IDR' ? 0 : (isoEntry(currency)?.digits ?? 2);
+}
+
+/** The ISO 4217 numeric code; 0 for an unknown currency. */
+export function currencyNumber(currency: string): number {
+  return Number(isoEntry(currency)?.number ?? 0);
+}
+
+/** The settings for a company's currency and an interface language. */
+export function moneySettingsFor(companyCurrency: string | null | undefined, language: string): MoneySettings {
+  const currency = companyCurrency || 'SGD';
+  return { currency, precision: currencyPrecision(currency), locale: language === 'cn' ? 'zh-CN' : 'en-US' };
+}

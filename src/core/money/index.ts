@@ -1,0 +1,5 @@
+export * from './arithmetic';
+export * from './companyMoney';
+export { currencyNumber, currencyPrecision, type MoneySettings, moneySettingsFor } from './currencies';
+export { type Fraction, fractionOf, type RoundingMode, roundFraction, roundParts, sumFractions } from './fraction';
+export * from './texts';
