@@ -1,0 +1,14 @@
+/** In the order in which every language picker lists them. The codes are our own and are stored as they are. */
+export const TRANSLATION_LANGUAGES = [
+  { code: 'en', label: 'English', documentLanguage: 'en', dateLocale: 'en' },
+  { code: 'cn', label: '简体中文', documentLanguage: 'zh-Hans', dateLocale: 'zh-cn' },
+  { code: 'tw', label: '繁體中文', documentLanguage: 'zh-Hant', dateLocale: 'en' },
+  { code: 'ms', label: 'Bahasa Melayu', documentLanguage: 'ms', dateLocale: 'en' },
+] as const;
+
+export type Language = (typeof TRANSLATION_LANGUAGES)[number]['code'];
+
+/** The language that a stored code stands for: English when the code is unknown. */
+export function languageOf(code: string): (typeof TRANSLATION_LANGUAGES)[number] {
+  return TRANSLATION_LANGUAGES.find((language) => language.code === code) ?? TRANSLATION_LANGUAGES[0];
+}

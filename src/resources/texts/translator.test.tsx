@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import dayjs from 'dayjs';
+import { afterEach, expect, test } from 'vitest';
+import { hasText, i18n } from '.';
+
+afterEach(() => i18n.changeLanguage('en'));
+
+test.each([
+  ['cn', '三月', 'zh-Hans'],
+  ['tw', 'March', 'zh-Hant'],
+  ['ms', 'March', 'ms'],
+  ['unheard-of', 'March', 'en'],
+])('dates and the document follow a switch to %s at once', (code, month, documentLanguage) => {
+  void i18n.changeLanguage('cn');
+  void i18n.changeLanguage(code);
+  expect(dayjs('2026-03-15').format('MMMM')).toBe(month);
+  expect(document.documentElement.lang).toBe(documentLanguage);
+});
+
+test.each([
+  [0, '0 orders'],
+  [1, '1 order'],
+  [2, '2 orders'],
+])('English counts %i as "%s"', (count, orders) => {
+  expect(i18n.t('kds.banner.unreachable', { name: 'Grill', count })).toBe(
+    `Kitchen screen Grill unreachable: ${orders} waiting.`,
+  );
+});
+
+test.each(['<b>Fish & Chips</b>', "$& $1 $$ $'", '$t(actions.ok)', '{{name}}'])(
+  'the value %s goes in as it is',
+  (name) => {
+    expect(i18n.t('kds.soldOut.cannotAdd', { name })).toBe(`${name} is sold out.`);
+  },
+);
+
+test('a key without a text shows itself, colon and all', () => {
+  expect(i18n.t('Error: no.such' as never)).toBe('Error: no.such');
+});
+
+test('only the key of a text has a text', () => {
+  expect(['till.entry.sale', 'till.entry', 'till.entry.gift'].map(hasText)).toEqual([true, false, false]);
+  // @ts-expect-error a mistyped key does not compile
+  i18n.t('till.entry.gift');
+});

@@ -1,0 +1,47 @@
+import dayjs from 'dayjs';
+import 'dayjs/locale/zh-cn';
+import { createInstance } from 'i18next';
+import { initReactI18next } from 'react-i18next';
+import { type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
+import { languageOf } from './languages';
+
+export const i18n = createInstance();
+export const i18nRef = { i18n };
+
+// Registered before any component listens, so a screen redraws with its dates already in the new language.
+i18n.on('languageChanged', (code) => {
+  const { dateLocale, documentLanguage } = languageOf(code);
+  dayjs.locale(dateLocale);
+  // The browser picks Simplified or Traditional glyph forms by this attribute.
+  if (typeof document !== 'undefined') document.documentElement.lang = documentLanguage;
+});
+
+interface TextGroup {
+  [name: string]: string | TextGroup;
+}
+
+/** A copy for the translator to own and write into. It knows a plural by the suffix `_other` only. */
+function toResource(group: TextGroup): TextGroup {
+  const resource: TextGroup = {};
+  for (const [name, entry] of Object.entries(group)) {
+    resource[name] = typeof entry === 'string' ? entry : toResource(entry);
+    if (name.endsWith('_plural')) resource[name.replace(/_plural$/, '_other')] = entry;
+  }
+  return resource;
+}
+
+void i18n.use(initReactI18next).init({
+  resources: Object.fromEntries(
+    Object.entries(TRANSLATIONS_BY_LANGUAGE).map(([code, texts]) => [code, { translation: toResource(texts) }]),
+  ),
+  lng: 'en',
+  fallbackLng: 'en',
+  initAsync: false,
+  nsSeparator: false,
+  interpolation: { escapeValue: false },
+});
+
+/** Whether a key that was put together from data has a text, in the current language or in English. */
+export function hasText(key: string): key is TextKey {
+  return i18n.exists(key, { returnObjects: false });
+}
