@@ -1,0 +1,120 @@
+import type { Fetch } from './timedFetch';
+
+/** Null stands for "not yet known". */
+export interface NetworkState {
+  isConnected: boolean | null;
+  isInternetReachable: boolean | null;
+}
+
+export interface NetworkMonitor {
+  isOnline(): boolean;
+  onChange(listener: (isOnline: boolean) => void): () => void;
+  /** Probes this back end from now on; null when there is none to ask. */
+  watch(backendUrl: string | null): void;
+  probe(): Promise<boolean>;
+  stop(): void;
+}
+
+const PROBE_LIMIT_MS = 15_000;
+const PAUSE_WHILE_REACHABLE_MS = 60_000;
+const PAUSE_WHILE_UNREACHABLE_MS = 5000;
+const LINK_EVENTS = ['online', 'offline'];
+const THIS_MACHINE = new Set(['localhost', '127.0.0.1', '[::1]']);
+
+export function isOnlineNetworkState({ isConnected, isInternetReachable }: NetworkState): boolean {
+  return isConnected !== false && isInternetReachable !== false;
+}
+
+async function isReachable(fetch: Fetch, healthUrl: URL, cancelled: AbortSignal): Promise<boolean> {
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(), PROBE_LIMIT_MS);
+  try {
+    const response = await fetch(healthUrl.href, { signal: AbortSignal.any([cancelled, limit.signal]) });
+    await response.arrayBuffer();
+    return response.status >= 200 && response.status < 500;
+  } catch {
+    return false;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
+  const listeners = new Set<(isOnline: boolean) => void>();
+  let healthUrl: URL | null = null;
+  let isInternetReachable: boolean | null = null;
+  let reported: boolean | null = null;
+  let logged: NetworkState | undefined;
+  let running: AbortController | undefined;
+  let latestProbe = Promise.resolve();
+  let nextProbe: ReturnType<typeof setTimeout> | undefined;
+
+  const isOnline = () => reported ?? true;
+
+  function report() {
+    // A back end on this machine, as in the demo, needs no cable.
+    const needsLink = !healthUrl || !THIS_MACHINE.has(healthUrl.hostname);
+    const state = { isConnected: needsLink ? (globalThis.navigator?.onLine ?? null) : true, isInternetReachable };
+    const [before, online] = [isOnline(), isOnlineNetworkState(state)];
+    const stateChanged = JSON.stringify(state) !== JSON.stringify(logged);
+    if (stateChanged)
+      console.log(`[network] ${online ? 'ONLINE' : 'OFFLINE'}${online === reported ? '' : ' (changed)'}`, state);
+    logged = state;
+    reported = online;
+    if (online !== before) for (const listener of [...listeners]) listener(online);
+  }
+
+  function cancelProbe() {
+    running?.abort();
+    clearTimeout(nextProbe);
+  }
+
+  async function runProbe(): Promise<void> {
+    cancelProbe();
+    if (!healthUrl) return;
+    running = new AbortController();
+    const { signal } = running;
+    const reachable = await isReachable(fetch, healthUrl, signal);
+    // A newer probe took over, and its answer counts.
+    if (signal.aborted) return latestProbe;
+    isInternetReachable = reachable;
+    nextProbe = setTimeout(startProbe, reachable ? PAUSE_WHILE_REACHABLE_MS : PAUSE_WHILE_UNREACHABLE_MS);
+    report();
+  }
+
+  function startProbe() {
+    latestProbe = runProbe();
+  }
+
+  function reconsider() {
+    report();
+    startProbe();
+  }
+
+  for (const event of LINK_EVENTS) globalThis.addEventListener?.(event, reconsider);
+
+  return {
+    isOnline,
+    onChange(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    watch(backendUrl) {
+      healthUrl = backendUrl === null ? null : new URL(`${backendUrl.trim().replace(/\/+$/, '')}/auth/v1/health`);
+      isInternetReachable = null;
+      reconsider();
+    },
+    async probe() {
+      startProbe();
+      await latestProbe;
+      return isOnline();
+    },
+    stop() {
+      for (const event of LINK_EVENTS) globalThis.removeEventListener?.(event, reconsider);
+      listeners.clear();
+      healthUrl = null;
+      latestProbe = Promise.resolve();
+      cancelProbe();
+    },
+  };
+}
