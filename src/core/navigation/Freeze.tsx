@@ -1,0 +1,38 @@
+import { type ReactNode, Suspense, use, useEffect, useState } from 'react';
+
+const NEVER = new Promise<never>(() => {});
+
+function Suspender({ isFrozen, children }: { isFrozen: boolean; children: ReactNode }) {
+  if (isFrozen) use(NEVER);
+  return children;
+}
+
+interface FreezeProps {
+  isHidden: boolean;
+  /** How long the content stays in sight while it moves away. */
+  afterMs: number;
+  children: ReactNode;
+}
+
+/**
+ * Stops hidden content from rendering while its state, timers and listeners live on. A suspended boundary does
+ * exactly that; `Activity` would stop the effects too. The content renders once more first, and so learns of its blur.
+ */
+export function Freeze({ isHidden, afterMs, children }: FreezeProps) {
+  const [isOutOfSight, setOutOfSight] = useState(false);
+
+  useEffect(() => {
+    if (!isHidden) return;
+    const timer = setTimeout(() => setOutOfSight(true), afterMs);
+    return () => {
+      clearTimeout(timer);
+      setOutOfSight(false);
+    };
+  }, [isHidden, afterMs]);
+
+  return (
+    <Suspense>
+      <Suspender isFrozen={isHidden && isOutOfSight}>{children}</Suspender>
+    </Suspense>
+  );
+}

@@ -1,0 +1,95 @@
+import {
+  type ParamListBase,
+  type TabActionHelpers,
+  TabActions,
+  type TabNavigationState,
+  TabRouter,
+  type TabRouterOptions,
+  useNavigationBuilder,
+} from '@react-navigation/core';
+import { type ReactNode, useState } from 'react';
+import { Freeze } from './Freeze';
+import styles from './navigators.module.css';
+import { findingScreensByName } from './routers';
+import type { RouteDefinition } from './routes';
+import { type ScreenOptions, screenElements } from './screenElements';
+
+type TabEvents = {
+  tabPress: { data: undefined; canPreventDefault: true };
+  tabLongPress: { data: undefined };
+};
+
+export interface Tab<Route> {
+  route: Route;
+  isFocused: boolean;
+  /** Emits "tabPress", and opens the tab unless a listener prevents it. */
+  press(): void;
+  longPress(): void;
+}
+
+interface TabsProps<Route> {
+  routes: readonly Route[];
+  tabBar(tabs: Tab<Route>[]): ReactNode;
+  isAnimated: boolean;
+}
+
+/** `side` is -1 to the left of the focused tab, 0 for the focused one, 1 to its right. */
+function Scene({ side, children }: { side: number; children: ReactNode }) {
+  const isHidden = side !== 0;
+  const [wasVisited, setVisited] = useState(false);
+  if (!isHidden && !wasVisited) setVisited(true);
+
+  return (
+    <div className={styles.scene} data-side={side} inert={isHidden}>
+      <Freeze isHidden={isHidden} afterMs={0}>
+        {wasVisited && children}
+      </Freeze>
+    </div>
+  );
+}
+
+/** Tabs mount at their first visit, keep their state from then on, and go back through the visits. */
+export function Tabs<Route extends RouteDefinition<string>>({ routes, tabBar, isAnimated }: TabsProps<Route>) {
+  const { state, descriptors, navigation, NavigationContent } = useNavigationBuilder<
+    TabNavigationState<ParamListBase>,
+    TabRouterOptions,
+    TabActionHelpers<ParamListBase>,
+    ScreenOptions,
+    TabEvents
+  >(TabRouter, {
+    children: screenElements(routes),
+    backBehavior: 'history',
+    UNSTABLE_router: findingScreensByName(routes),
+  });
+
+  const focusedKey = state.routes[state.index]?.key;
+
+  const tabs = routes.map((route): Tab<Route> => {
+    const target = state.routes.find(({ name }) => name === route.name)?.key;
+    const isFocused = target === focusedKey;
+    return {
+      route,
+      isFocused,
+      press() {
+        const { defaultPrevented } = navigation.emit({ type: 'tabPress', target, canPreventDefault: true });
+        if (!isFocused && !defaultPrevented) navigation.dispatch(TabActions.jumpTo(route.name));
+      },
+      longPress: () => void navigation.emit({ type: 'tabLongPress', target }),
+    };
+  });
+
+  return (
+    <NavigationContent>
+      <div className={styles.tabs}>
+        <div className={styles.scenes} data-animated={isAnimated}>
+          {state.routes.map(({ key }, index) => (
+            <Scene key={key} side={Math.sign(index - state.index)}>
+              {descriptors[key]?.render()}
+            </Scene>
+          ))}
+        </div>
+        {tabBar(tabs)}
+      </div>
+    </NavigationContent>
+  );
+}

@@ -1,0 +1,61 @@
+import type { ComponentType } from 'react';
+
+/** Opens a navigator on one of its screens. */
+type Nested = { screen: string; params?: object } | undefined;
+
+/** Every route of the application with its parameters. Names are unique, so any screen can be reached by its name. */
+export interface RouteParams {
+  KdsBoardScreen: undefined;
+  KdsStationSettingsScreen: undefined;
+  AuthScreen: undefined;
+  OnboardingScreen: undefined;
+  InitialFullSyncScreen: undefined;
+  BottomTabNavigator: Nested;
+  CheckoutScreen: { triggerCompletePaymentAction?: boolean } | undefined;
+  SplitScreen: undefined;
+  PaymentGatewayScreen: { transactionId: string };
+
+  Order: Nested;
+  Transactions: Nested;
+  Till: Nested;
+  Reports: Nested;
+  Settings: Nested;
+  User: Nested;
+
+  EmptySettingScreen: undefined;
+  AboutSettingScreen: undefined;
+  ConnectionSettingScreen: undefined;
+  DisplaySettingScreen: undefined;
+  PrintingSettingScreen: undefined;
+  KdsSettingScreen: undefined;
+  MembershipSettingsScreen: undefined;
+  MemberRegistration: undefined;
+  GeneralsSettingScreen: undefined;
+  IntegrationSettingScreen: undefined;
+  MemberProfile: undefined;
+  CampaignListing: undefined;
+  AddPrinterScreen: undefined;
+  AddWebHookScreen: undefined;
+
+  EmptyUserScreen: undefined;
+  AboutUserScreen: undefined;
+  ResetPasswordScreen: undefined;
+}
+
+export type RouteName = keyof RouteParams;
+
+declare global {
+  namespace ReactNavigation {
+    interface RootParamList extends RouteParams {}
+  }
+}
+
+export interface RouteDefinition<Name extends string = RouteName> {
+  name: Name;
+  component: ComponentType;
+  header?: ComponentType;
+  /** Goes on rendering while another screen covers it. */
+  staysLive?: boolean;
+  /** The routes of the navigator inside `component`, so that they are found before it has ever been shown. */
+  routes?: readonly RouteDefinition<string>[];
+}
