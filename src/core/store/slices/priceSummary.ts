@@ -1,0 +1,93 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { formatMoney } from '@/core/money';
+import { fieldReducers } from '../fieldReducers';
+
+export interface TaxLine {
+  taxCode: number;
+  taxRate: number;
+  taxableAmt: number;
+  amount: number;
+  titleName: string;
+  isInclusive: boolean;
+  isAppliedToNett: boolean;
+  isDiscInclusive: boolean;
+}
+
+/** The open bill's figures. Its texts are display texts; `parseMoneyCents` reads them back. */
+export interface PriceSummary {
+  subTotal: string;
+  allTaxDtls: TaxLine[];
+  taxAmount: string;
+  roundOff: string;
+  grandTotal: string;
+  paidAmount: string;
+  /** Negative while money is due. */
+  change: string;
+  isPaid: boolean;
+  discountableSubt: string;
+  billDiscAmount: string;
+}
+
+/** What a summary was worked out with, and the bases that vouchers are worked out on. Minor units. */
+export interface DiscountFigures {
+  pointsDiscountCents: number;
+  voucherDiscountCents: number;
+  voucherDiscountBeforeTaxCents: number;
+  cashbackDiscountCents: number;
+  voucherBaseCents: number;
+  voucherBaseBeforeTaxCents: number;
+}
+
+type OptionalFigures = { [Figure in keyof DiscountFigures]?: number | null };
+
+const ZERO = formatMoney(0);
+
+const initialState: PriceSummary & DiscountFigures = {
+  subTotal: ZERO,
+  allTaxDtls: [],
+  taxAmount: ZERO,
+  roundOff: ZERO,
+  grandTotal: ZERO,
+  paidAmount: ZERO,
+  change: ZERO,
+  isPaid: false,
+  discountableSubt: ZERO,
+  billDiscAmount: ZERO,
+  pointsDiscountCents: 0,
+  voucherDiscountCents: 0,
+  voucherDiscountBeforeTaxCents: 0,
+  cashbackDiscountCents: 0,
+  voucherBaseCents: 0,
+  voucherBaseBeforeTaxCents: 0,
+};
+
+const { resetFields, reset } = fieldReducers(initialState);
+
+export const priceSummarySlice = createSlice({
+  name: 'priceSummary',
+  initialState,
+  reducers: {
+    SET_PRICE_SUMMARY: (_state, { payload }: PayloadAction<PriceSummary & OptionalFigures>) => ({
+      subTotal: payload.subTotal,
+      allTaxDtls: payload.allTaxDtls,
+      taxAmount: payload.taxAmount,
+      roundOff: payload.roundOff,
+      grandTotal: payload.grandTotal,
+      paidAmount: payload.paidAmount,
+      change: payload.change,
+      isPaid: payload.isPaid,
+      discountableSubt: payload.discountableSubt,
+      billDiscAmount: payload.billDiscAmount,
+      pointsDiscountCents: payload.pointsDiscountCents ?? 0,
+      voucherDiscountCents: payload.voucherDiscountCents ?? 0,
+      voucherDiscountBeforeTaxCents: payload.voucherDiscountBeforeTaxCents ?? 0,
+      cashbackDiscountCents: payload.cashbackDiscountCents ?? 0,
+      voucherBaseCents: payload.voucherBaseCents ?? 0,
+      voucherBaseBeforeTaxCents: payload.voucherBaseBeforeTaxCents ?? 0,
+    }),
+    CLEAR_DISCOUNT_CENTS: resetFields('pointsDiscountCents', 'voucherDiscountCents'),
+    RESET_PRICE_SUMMARY: reset,
+  },
+});
+
+export const { SET_PRICE_SUMMARY, CLEAR_DISCOUNT_CENTS, RESET_PRICE_SUMMARY } = priceSummarySlice.actions;

@@ -1,0 +1,51 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { fieldReducers } from '../fieldReducers';
+
+export interface SavedPrinter {
+  /** Identifies the printer. */
+  address: string;
+  port: string;
+  /** JSON text of the list of its roles and kitchen-printer ids. */
+  logicalName: string;
+  /** "Local IP" for a printer reached over TCP. */
+  modelName: string;
+}
+
+interface SavedPrinters {
+  printers: SavedPrinter[];
+  /** The roles of the built-in printer. */
+  embeddedPrinters_logicalName: string[];
+}
+
+const initialState: SavedPrinters = { printers: [], embeddedPrinters_logicalName: [] };
+
+const { setValue, resetFields } = fieldReducers(initialState);
+
+export const savedPrinterSlice = createSlice({
+  name: 'savedPrinter',
+  initialState,
+  reducers: {
+    ADD_SAVED_PRINTER({ printers }, { payload }: PayloadAction<SavedPrinter>) {
+      printers.push(payload);
+    },
+    UPDATE_SAVED_PRINTER({ printers }, { payload }: PayloadAction<{ originalAddress: string; printer: SavedPrinter }>) {
+      const index = printers.findIndex(({ address }) => address === payload.originalAddress);
+      if (index >= 0) printers[index] = payload.printer;
+    },
+    REMOVE_SAVED_PRINTER_BY_IP(state, { payload }: PayloadAction<string>) {
+      state.printers = state.printers.filter(({ address }) => address !== payload);
+    },
+    SET_EMBEDDED_PRINTERS_LOGICAL_NAME: setValue('embeddedPrinters_logicalName'),
+    SET_SAVED_PRINTERS: setValue('printers'),
+    CLEAR_SAVED_PRINTERS: resetFields('printers'),
+  },
+});
+
+export const {
+  ADD_SAVED_PRINTER,
+  UPDATE_SAVED_PRINTER,
+  REMOVE_SAVED_PRINTER_BY_IP,
+  SET_EMBEDDED_PRINTERS_LOGICAL_NAME,
+  SET_SAVED_PRINTERS,
+  CLEAR_SAVED_PRINTERS,
+} = savedPrinterSlice.actions;
