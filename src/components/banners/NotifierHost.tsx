@@ -1,0 +1,67 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { type AlertType, onNotice } from '@/core/notices';
+import { AppIcon, type IconName } from '@/resources/icons';
+import { classNames } from '../classNames';
+import { Overlay } from '../overlay';
+import { type Banner, createBannerQueue } from './bannerQueue';
+import styles from './NotifierHost.module.css';
+
+const MOST_AT_ONCE = 3;
+const LEAVING_MS = 150;
+
+const KINDS: Record<AlertType, { icon: IconName; duration: number }> = {
+  success: { icon: 'CircleCheck', duration: 3000 },
+  info: { icon: 'Info', duration: 3000 },
+  warn: { icon: 'TriangleAlert', duration: 4000 },
+  error: { icon: 'CircleAlert', duration: 5000 },
+};
+
+// Listening starts when this file loads, so that what start-up has to say waits for the host.
+const queue = createBannerQueue();
+onNotice(queue.add);
+
+function BannerCard({ banner }: { banner: Banner }) {
+  const { id, repeats, alertType, duration = KINDS[alertType].duration } = banner;
+  // Remembering at which repeat it began to leave brings the banner back when its notice comes once more.
+  const [leftAt, setLeftAt] = useState<number>();
+  const isLeaving = leftAt === repeats;
+
+  useEffect(() => {
+    const timer = isLeaving
+      ? setTimeout(() => queue.dismiss(id), LEAVING_MS)
+      : setTimeout(() => setLeftAt(repeats), duration);
+    return () => clearTimeout(timer);
+  }, [id, repeats, duration, isLeaving]);
+
+  return (
+    <div
+      role={alertType === 'error' ? 'alert' : 'status'}
+      className={classNames(styles.place, isLeaving && styles.leaving)}
+      style={{ transitionDuration: `${LEAVING_MS}ms` }}
+    >
+      <button type="button" className={classNames(styles.banner, styles[alertType])} onClick={() => setLeftAt(repeats)}>
+        <span className={styles.badge}>
+          <AppIcon key={repeats} icon={KINDS[alertType].icon} size={24} />
+        </span>
+        <span className={styles.texts}>
+          <span className={styles.title}>{banner.title}</span>
+          {banner.description && <span className={styles.description}>{banner.description}</span>}
+        </span>
+      </button>
+    </div>
+  );
+}
+
+/** Draws what `showNotice` says, above every dialog. A tap dismisses a banner; further ones wait for a free place. */
+export function NotifierHost() {
+  const banners = useSyncExternalStore(queue.subscribe, queue.banners);
+  return (
+    <Overlay layer="banners">
+      <div className={styles.column}>
+        {banners.slice(0, MOST_AT_ONCE).map((banner) => (
+          <BannerCard key={banner.id} banner={banner} />
+        ))}
+      </div>
+    </Overlay>
+  );
+}

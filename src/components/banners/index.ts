@@ -1,0 +1,1 @@
+export { NotifierHost } from './NotifierHost';

@@ -1,0 +1,90 @@
+import { Progress } from '@base-ui/react/progress';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { runAfterFrames } from '@/core/idle';
+import { Button } from '../buttons';
+import styles from './dialogs.module.css';
+import { Modal, ModalDescription, ModalTitle } from './Modal';
+
+export interface SyncProgressModalProps {
+  isOpen: boolean;
+  setIsOpen: (isOpen: boolean) => void;
+  /** From 0 to 100; at 100 the work is over. */
+  percentLoading: number;
+  loadingMsg: string;
+  failedMsg: string;
+  completeMsg: string;
+  hasError: boolean;
+  errorMsg: string;
+  /** Runs once the dialog has been told to go, but not after the extra button. */
+  onClose?: () => void;
+  closeTitle?: string;
+  headerTitle?: string;
+  headerDesc?: string;
+  hasExtraButton?: boolean;
+  extraButtonTitle?: string;
+  extraButtonAction?: () => void;
+  completeFooter?: ReactNode;
+}
+
+function Choices({ close, ...props }: SyncProgressModalProps & { close: () => void }) {
+  const { t } = useTranslation();
+  const takeExtra = () => {
+    props.setIsOpen(false);
+    props.extraButtonAction?.();
+  };
+  return (
+    <div className={styles.progressChoices}>
+      {props.hasExtraButton && (
+        <Button large onClick={takeExtra}>
+          {props.extraButtonTitle || 'Extra'}
+        </Button>
+      )}
+      <Button large variant="neutral" onClick={close}>
+        {props.closeTitle || t('actions.back')}
+      </Button>
+    </div>
+  );
+}
+
+/** Reports a long operation over the whole window. While it runs, only the caller can end the dialog. */
+export function SyncProgressModal(props: SyncProgressModalProps) {
+  const { percentLoading, hasError, headerTitle, headerDesc, onClose } = props;
+  const isAtEnd = percentLoading === 100;
+  const state = hasError ? 'failed' : isAtEnd ? 'complete' : 'running';
+  const [mainLine, secondLine] = {
+    running: [props.loadingMsg, `${percentLoading} %`],
+    complete: [props.completeMsg, ''],
+    failed: [props.failedMsg, props.errorMsg],
+  }[state];
+
+  const close = () => {
+    props.setIsOpen(false);
+    if (onClose) runAfterFrames(onClose);
+  };
+
+  return (
+    <Modal
+      isOpen={props.isOpen}
+      onRequestClose={state === 'running' ? undefined : close}
+      fullScreen
+      className={styles.progress}
+    >
+      {isAtEnd && headerTitle && <p className={styles.progressTitle}>{headerTitle}</p>}
+      {isAtEnd && headerDesc && <p className={styles.explanation}>{headerDesc}</p>}
+      <ModalTitle className={styles.question} aria-live="polite">
+        {mainLine}
+      </ModalTitle>
+      {state === 'running' && (
+        <Progress.Root value={percentLoading} aria-label={mainLine}>
+          <Progress.Track className={styles.track}>
+            <Progress.Indicator className={styles.bar} />
+          </Progress.Track>
+        </Progress.Root>
+      )}
+      {secondLine && <ModalDescription className={styles.explanation}>{secondLine}</ModalDescription>}
+      {state === 'complete' && props.completeFooter}
+      {state !== 'running' && <Choices {...props} close={close} />}
+    </Modal>
+  );
+}

@@ -1,0 +1,7 @@
+export { ConfirmationModal } from './ConfirmationModal';
+export { InfoModal } from './InfoModal';
+export { LoadingModal, type LoadingModalHandle, useLoginLoadingModal, useSmallLoadingModal } from './loadingModals';
+export { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';
+export { SyncProgressModal, type SyncProgressModalProps } from './SyncProgressModal';
+export { useOwnedModal } from './useOwnedModal';
+export { useSmallConfirmationModal } from './useSmallConfirmationModal';

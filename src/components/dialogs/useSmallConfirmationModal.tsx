@@ -1,0 +1,39 @@
+import { useTranslation } from 'react-i18next';
+import { AppIcon } from '@/resources/icons';
+import { Button } from '../buttons';
+import styles from './dialogs.module.css';
+import { Modal, ModalTitle } from './Modal';
+import { useOwnedModal } from './useOwnedModal';
+
+interface SmallConfirmationProps {
+  /** The user declined. The dialog never hides itself: both callbacks call `hideSmallConfirmationModal` when they want. */
+  setIsVisible: () => void;
+  confirmationText: string;
+  confirmFunction: () => void;
+}
+
+function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) {
+  const { isOpen, setIsVisible, confirmationText, confirmFunction } = props;
+  const { t } = useTranslation();
+  return (
+    <Modal isOpen={isOpen} onRequestClose={setIsVisible} className={styles.small}>
+      <AppIcon icon="CircleAlert" size={30} />
+      <ModalTitle className={styles.question}>{confirmationText}</ModalTitle>
+      <div className={styles.pair}>
+        <Button large onClick={() => confirmFunction()}>
+          {t('actions.confirm')}
+        </Button>
+        <Button large variant="neutral" onClick={() => setIsVisible()}>
+          {t('actions.cancel')}
+        </Button>
+      </div>
+    </Modal>
+  );
+}
+
+export function useSmallConfirmationModal() {
+  const { OwnedModal, show, hide } = useOwnedModal((props: SmallConfirmationProps, { isOpen }) => (
+    <SmallConfirmation {...props} isOpen={isOpen} />
+  ));
+  return { SmallConfirmationModal: OwnedModal, showSmallConfirmationModal: show, hideSmallConfirmationModal: hide };
+}

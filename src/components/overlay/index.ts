@@ -1,0 +1,1 @@
+export { layerElement, Overlay } from './Overlay';

@@ -1,0 +1,1 @@
+export { InfoRow, SettingButtonRow, SettingLinkRow, SettingSwitchRow } from './rows';
