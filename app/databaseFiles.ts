@@ -1,17 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import type { DatabaseFiles } from '@/core/desktop/storage';
-
-/** A new or renamed file survives a power cut only once its folder is on disk. Windows cannot open a folder. */
-function syncFolder(folder: string): void {
-  if (process.platform === 'win32') return;
-  const descriptor = fs.openSync(folder, 'r');
-  try {
-    fs.fsyncSync(descriptor);
-  } finally {
-    fs.closeSync(descriptor);
-  }
-}
+import { syncFolder } from './durableFiles';
 
 export function createDatabaseFiles(folder: string): DatabaseFiles {
   // Handles are never reused, unlike descriptors: a replaced page must not hit its successor's file.

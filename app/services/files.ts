@@ -1,0 +1,42 @@
+import { existsSync, readFileSync } from 'node:fs';
+import fs from 'node:fs/promises';
+import path from 'node:path';
+import type { CallsOf } from '@/core/desktop/shellInterface';
+import { hasCode } from '../durableFiles';
+
+async function makeFolder(folder: string): Promise<void> {
+  await fs.mkdir(folder, { recursive: true });
+}
+
+export const fileCalls: CallsOf<'file'> = {
+  'file:read': (file) => fs.readFile(file),
+  'file:read-sync': (file) => readFileSync(file),
+  async 'file:write'(file, bytes) {
+    await makeFolder(path.dirname(file));
+    await fs.writeFile(file, bytes);
+  },
+  'file:append': (file, bytes) => fs.appendFile(file, bytes),
+  'file:exists': (file) => existsSync(file),
+  'file:make-folder': makeFolder,
+  'file:remove': (file) => fs.rm(file, { recursive: true }),
+  async 'file:move'(from, to) {
+    await makeFolder(path.dirname(to));
+    try {
+      await fs.rename(from, to);
+    } catch (error) {
+      if (!hasCode(error, 'EXDEV')) throw error;
+      await fs.copyFile(from, to);
+      await fs.unlink(from);
+    }
+  },
+  async 'file:copy'(from, to) {
+    await makeFolder(path.dirname(to));
+    await fs.copyFile(from, to);
+  },
+  'file:list': (folder) => fs.readdir(folder),
+  async 'file:stat'(file) {
+    const facts = await fs.stat(file);
+    const kind = facts.isFile() ? 'file' : facts.isDirectory() ? 'directory' : 'other';
+    return { size: facts.size, mtimeMs: facts.mtimeMs, ctimeMs: facts.ctimeMs, kind };
+  },
+};

@@ -1,0 +1,49 @@
+import type { PageService } from './service';
+
+interface OpenRequest {
+  controller: AbortController;
+  body?: ReadableStreamDefaultReader<Uint8Array>;
+}
+
+export function createHttpService(): PageService<'http'> {
+  const requests = new Map<string, OpenRequest>();
+
+  const cancel = (id: string) => {
+    requests.get(id)?.controller.abort();
+    requests.delete(id);
+  };
+  /** Node says only "fetch failed"; the reason is in the cause. */
+  const failing = (id: string) => (error: Error) => {
+    cancel(id);
+    throw error.cause ?? error;
+  };
+
+  return {
+    calls: {
+      async 'http:start'(id, { url, ...init }) {
+        const request: OpenRequest = { controller: new AbortController() };
+        requests.set(id, request);
+        const response = await fetch(url, { ...init, signal: request.controller.signal }).catch(failing(id));
+        request.body = response.body?.getReader();
+        if (!request.body) requests.delete(id);
+        return {
+          url: response.url,
+          status: response.status,
+          statusText: response.statusText,
+          headers: [...response.headers],
+          redirected: response.redirected,
+          hasBody: request.body !== undefined,
+        };
+      },
+      async 'http:read'(id) {
+        const body = requests.get(id)?.body;
+        if (!body) throw new Error('The request was cancelled');
+        const { done, value } = await body.read().catch(failing(id));
+        if (done) requests.delete(id);
+        return value ?? null;
+      },
+      'http:cancel': cancel,
+    },
+    dispose: () => [...requests.keys()].forEach(cancel),
+  };
+}

@@ -1,0 +1,18 @@
+export { appFileSystem, type DirectoryEntry } from './appFileSystem';
+export { APP_INFO, APP_NAME, DATABASE_FILE_NAME } from './appInfo';
+export { BackgroundTask } from './backgroundTask';
+export { bytesToText, textToBytes } from './bytes';
+export { BUILD_CONFIG, PATHS } from './connection';
+export { desktopBridge, desktopUnavailable } from './desktopBridge';
+export { deviceInfo } from './deviceInfo';
+export { type BlobConfig, type BlobResult, type BlobTask, fetchBlob } from './fetchBlob';
+export { isAppActive, onAppActiveChange, onBeforeExit, reloadPage } from './lifecycle';
+export { logSyncError, logToDesktop, safeStringify } from './log';
+export { joinPath, toFileUrl, toNativePath, toPageUrl, toPosixPath } from './paths';
+export { databaseFiles, keyValueStorage, secretBox, shellFetch } from './services';
+export type { BuildConfig, NetworkInterface, Paths, SaveFileRequest, SaveFileResult } from './shellInterface';
+export { SoundPlayer, type SoundSource } from './soundPlayer';
+export type { ByteRun, DatabaseFiles, KeyValueStorage, SecretBox } from './storage';
+export { type TcpConnectOptions, type TcpError, type TcpServer, type TcpSocket, TcpSocketModule } from './tcp';
+export { VideoView, type VideoViewProps } from './VideoView';
+export { webhookLogger } from './webhookLogger';

@@ -1,0 +1,110 @@
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { createDatabaseFiles } from '@app/databaseFiles';
+import { prepareDataFolder } from '@app/dataFolder';
+import { readTextIfPresent } from '@app/durableFiles';
+import { createLog, logFileIn } from '@app/log';
+import { createSecretBox } from '@app/secretBox';
+import { readMachineFacts } from '@app/services/machine';
+import { type Desktop, openSession } from '@app/session';
+import { shell as connectedShell, connectShell } from '@/core/desktop/connection';
+import { createLinkClient } from '@/core/desktop/link/client';
+import { FrameKind } from '@/core/desktop/link/frames';
+import { fetchOf } from '@/core/desktop/shellFetch';
+import { type BuildConfig, EMPTY_BUILD_CONFIG, type Paths, type Shell } from '@/core/desktop/shellInterface';
+import { databaseFilesOf, keyValueStorageOf, secretBoxOf } from '@/core/desktop/shellStorage';
+import type { DatabaseFiles, KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+
+export interface InProcessShellOptions {
+  /** The data folder of an earlier shell, for a restart. It is the caller's to remove. Default: a temporary one. */
+  folder?: string;
+  config?: Partial<BuildConfig>;
+  /** Plays the window and the person: without an answer here, such a call fails. */
+  desktop?: Partial<Desktop>;
+}
+
+export interface InProcessShell {
+  folder: string;
+  paths: Paths;
+  shell: Shell;
+  storage: KeyValueStorage;
+  secretBox: SecretBox;
+  databaseFiles: DatabaseFiles;
+  fetch: typeof fetch;
+  /** The text of "desktop.log". */
+  readLog(): string;
+  dispose(): Promise<void>;
+}
+
+function needsWindow(): never {
+  throw new Error('The in-process shell has no window: pass `desktop`, or start the real program');
+}
+
+const NO_DESKTOP: Desktop = {
+  reload: needsWindow,
+  toggleDeveloperTools: needsWindow,
+  pathOfFile: needsWindow,
+  chooseSavePath: needsWindow,
+  reveal: needsWindow,
+  openInBrowser: needsWindow,
+  createWebViews: () => ({
+    calls: { 'web-view:open': needsWindow, 'web-view:command': needsWindow, 'web-view:close': needsWindow },
+    dispose() {},
+  }),
+};
+
+/** The shell's own services on a data folder, behind the link's own frames. Make one for each terminal. */
+export function createInProcessShell(options: InProcessShellOptions = {}): InProcessShell {
+  const folder = options.folder ?? fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-'));
+  const paths = prepareDataFolder(folder, true);
+  const host = {
+    paths,
+    log: createLog(paths.logs),
+    databaseFiles: createDatabaseFiles(paths.realm),
+    secretBox: createSecretBox(folder, null),
+    desktop: { ...NO_DESKTOP, ...options.desktop },
+  };
+  const config = { ...EMPTY_BUILD_CONFIG, OWN_IPV4: '127.0.0.1', ...options.config };
+
+  let blockingAnswer = new Uint8Array();
+  const session = openSession(host, (frame) => {
+    if (frame[0] === FrameKind.blocking) blockingAnswer = frame;
+    else void Promise.resolve(frame).then(client.receive);
+  });
+  const client = createLinkClient(
+    { paths, config, machine: readMachineFacts() },
+    {
+      send: session.receive,
+      exchange(frame) {
+        session.receive(frame);
+        return blockingAnswer;
+      },
+    },
+  );
+
+  const { shell } = client;
+  return {
+    folder,
+    paths,
+    shell,
+    storage: keyValueStorageOf(shell),
+    secretBox: secretBoxOf(shell),
+    databaseFiles: databaseFilesOf(shell),
+    fetch: fetchOf(shell),
+    readLog: () => readTextIfPresent(logFileIn(paths.logs)) ?? '',
+    async dispose() {
+      if (connectedShell.facts === shell.facts) connectShell();
+      client.close();
+      await session.dispose();
+      if (!options.folder) fs.rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Such a shell that also serves the process-wide exports of `@/core/desktop`, until it is disposed of. */
+export function connectInProcessShell(options?: InProcessShellOptions): InProcessShell {
+  const inProcess = createInProcessShell(options);
+  connectShell(inProcess.shell);
+  return inProcess;
+}
