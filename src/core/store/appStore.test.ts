@@ -1,6 +1,6 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { describe, expect, test } from 'vitest';
 import { cartLine, destination, peer, printer, punch, webhook } from '@tests/support/storeRecords';
+import { describe, expect, test } from 'vitest';
 import * as app from '.';
 
 const initial = app.createAppStore().getState();
@@ -114,7 +114,11 @@ describe('menu and cart', () => {
 });
 
 describe('checkout', () => {
-  const record = (quarnSubFuncId: number, paidAmountInputted = 100) => ({ quarnSubFuncId, paidAmountInputted, hasChange: false });
+  const record = (quarnSubFuncId: number, paidAmountInputted = 100) => ({
+    quarnSubFuncId,
+    paidAmountInputted,
+    hasChange: false,
+  });
   const enter = (id: number, amount?: number) => app.SET_INPUTTED_PAID_AMOUNT(record(id, amount));
   const update = (id: number, amount?: number) => app.UPDATE_PAID_AMOUNT(record(id, amount));
   const four = [0, 1, 2, 3].map((id) => enter(id));
@@ -132,7 +136,10 @@ describe('checkout', () => {
     expect(records.map((paid) => `${paid.quarnSubFuncId}:${paid.paidAmountInputted}`).join(' ')).toBe(expected);
   });
 
-  const [a, b] = [{ id: 'a', _id: 'oa', qty: 1 }, { id: 'b', _id: 'ob', qty: 1 }];
+  const [a, b] = [
+    { id: 'a', _id: 'oa', qty: 1 },
+    { id: 'b', _id: 'ob', qty: 1 },
+  ];
   test.each([
     [app.ADD_SPLIT_TRANSITEM(b), [a, b]],
     [app.UPDATE_SPLIT_TRANSITEM({ id: 'a', qty: 2 }), [{ ...a, qty: 2 }]],
@@ -140,21 +147,38 @@ describe('checkout', () => {
     [app.REMOVE_SPLIT_TRANSITEM('oa'), []],
     [app.REMOVE_SPLIT_TRANSITEM('a'), [a]],
   ])('a change of the split empties the payments (%#)', (action, splitTransItem) => {
-    expect(after(app.ADD_SPLIT_TRANSITEM(a), enter(1), action).paymentPaidAmount).toMatchObject({ records: [], splitTransItem });
+    expect(after(app.ADD_SPLIT_TRANSITEM(a), enter(1), action).paymentPaidAmount).toMatchObject({
+      records: [],
+      splitTransItem,
+    });
   });
 
   test('a summary does not inherit the figures of the one before', () => {
     const figures = { pointsDiscountCents: 1, voucherDiscountCents: 2, cashbackDiscountCents: 3, voucherBaseCents: 4 };
     const first = app.SET_PRICE_SUMMARY({ ...initial.priceSummary, ...figures });
-    const second = app.SET_PRICE_SUMMARY({ ...initial.priceSummary, cashbackDiscountCents: null, voucherBaseCents: undefined });
+    const second = app.SET_PRICE_SUMMARY({
+      ...initial.priceSummary,
+      cashbackDiscountCents: null,
+      voucherBaseCents: undefined,
+    });
     expect(after(first, second).priceSummary).toEqual(initial.priceSummary);
-    expect(after(first, app.CLEAR_DISCOUNT_CENTS()).priceSummary).toMatchObject({ ...figures, pointsDiscountCents: 0, voucherDiscountCents: 0 });
+    expect(after(first, app.CLEAR_DISCOUNT_CENTS()).priceSummary).toMatchObject({
+      ...figures,
+      pointsDiscountCents: 0,
+      voucherDiscountCents: 0,
+    });
   });
 
   test('the member and the vouchers are cleared apart', () => {
     const chosen = [app.SET_LOGGED_IN_MEMBER('m1'), app.SET_CREDIT_SELECTED(true), app.SET_VOUCHER_DISCOUNT_CENTS(200)];
-    expect(after(...chosen, app.CLEAR_LOGGED_IN_MEMBER()).membership).toEqual({ ...initial.membership, voucherDiscountCents: 200 });
-    expect(after(...chosen, app.RESET_MEMBERSHIP_SESSION()).membership).toEqual({ ...initial.membership, loggedInMemberId: 'm1' });
+    expect(after(...chosen, app.CLEAR_LOGGED_IN_MEMBER()).membership).toEqual({
+      ...initial.membership,
+      voucherDiscountCents: 200,
+    });
+    expect(after(...chosen, app.RESET_MEMBERSHIP_SESSION()).membership).toEqual({
+      ...initial.membership,
+      loggedInMemberId: 'm1',
+    });
   });
 
   test("the outlet's membership settings replace the tiers and leave the storage expiry", () => {
@@ -169,7 +193,9 @@ describe('checkout', () => {
   test('stored items add up and leave when none is left', () => {
     const item = (itemId: string, qty: number) => ({ itemId, itemName: itemId, qty, expiryDate: null });
     const { membership } = after(
-      ...[item('gin', 1), item('rum', 1), item('gin', 2)].map((one) => app.DEPOSIT_STORED_ITEM({ memberId: 'm1', ...one })),
+      ...[item('gin', 1), item('rum', 1), item('gin', 2)].map((one) =>
+        app.DEPOSIT_STORED_ITEM({ memberId: 'm1', ...one }),
+      ),
       app.REDEEM_STORED_ITEM({ memberId: 'm1', itemId: 'rum', qty: 1 }),
     );
     expect(membership.memberStoredItems).toEqual({ m1: [item('gin', 3)] });
@@ -179,9 +205,18 @@ describe('checkout', () => {
 describe('connections', () => {
   test('of two printers at one address, an edit changes the first and a removal takes both', () => {
     const added = ['a', 'a', 'b'].map((address) => app.ADD_SAVED_PRINTER(printer(address)));
-    const addresses = (action: UnknownAction) => after(...added, action).savedPrinterSlice.printers.map(({ address }) => address);
-    expect(addresses(app.UPDATE_SAVED_PRINTER({ originalAddress: 'a', printer: printer('c') }))).toEqual(['c', 'a', 'b']);
-    expect(addresses(app.UPDATE_SAVED_PRINTER({ originalAddress: 'x', printer: printer('c') }))).toEqual(['a', 'a', 'b']);
+    const addresses = (action: UnknownAction) =>
+      after(...added, action).savedPrinterSlice.printers.map(({ address }) => address);
+    expect(addresses(app.UPDATE_SAVED_PRINTER({ originalAddress: 'a', printer: printer('c') }))).toEqual([
+      'c',
+      'a',
+      'b',
+    ]);
+    expect(addresses(app.UPDATE_SAVED_PRINTER({ originalAddress: 'x', printer: printer('c') }))).toEqual([
+      'a',
+      'a',
+      'b',
+    ]);
     expect(addresses(app.REMOVE_SAVED_PRINTER_BY_IP('a'))).toEqual(['b']);
   });
 
@@ -199,7 +234,11 @@ describe('connections', () => {
 
   test('the kitchen identity is made once; a new code forgets the paired terminals only', () => {
     const store = app.createAppStore(
-      after(app.ENSURE_KDS_IDENTITY(), app.ADD_KDS_PEER(peer('till')), app.UPSERT_KDS_DESTINATION(destination('grill'))),
+      after(
+        app.ENSURE_KDS_IDENTITY(),
+        app.ADD_KDS_PEER(peer('till')),
+        app.UPSERT_KDS_DESTINATION(destination('grill')),
+      ),
     );
     const { kds } = store.getState();
     store.dispatch(app.ENSURE_KDS_IDENTITY());
@@ -228,6 +267,9 @@ describe('connections', () => {
       app.APPLY_REMOTE_KDS_STATION({ settings: { columns: 4 }, updatedAt: 'first' }),
       app.APPLY_REMOTE_KDS_STATION({ settings: {}, updatedAt: 'second' }),
     );
-    expect(kds).toMatchObject({ station: { ...app.DEFAULT_KDS_STATION, name: 'Grill', columns: 4 }, remoteSettingsAt: 'second' });
+    expect(kds).toMatchObject({
+      station: { ...app.DEFAULT_KDS_STATION, name: 'Grill', columns: 4 },
+      remoteSettingsAt: 'second',
+    });
   });
 });
