@@ -68,7 +68,8 @@ function keepSaved(
     const writes = unsaved().map(async ([key, version]) => {
       onDisk.delete(key);
       await storage.setItem(fileOf(key), fileText(secretBox, key, version.json));
-      onDisk.set(key, version);
+      // A blocking write made meanwhile has landed behind this one.
+      if (!onDisk.has(key)) onDisk.set(key, version);
     });
     const results = await Promise.allSettled(writes);
     throwFailures(results.flatMap((result) => (result.status === 'rejected' ? [result.reason] : [])));
