@@ -1,0 +1,75 @@
+import { Accounts, makeKeys } from './backend/accounts';
+import { seedCommonRows } from './backend/companies';
+import type { Announce } from './backend/functions';
+import { keepInFolder } from './backend/journal';
+import { Records } from './backend/records';
+import { BackendServer } from './backend/server';
+import { Store } from './backend/store';
+import { serveControls } from './controlServer';
+import { type Company, type Controls, createControls } from './controls';
+import { DEMO, seedDemo } from './demo/restaurant';
+import { RealtimeServer } from './realtime/server';
+
+export { SHARED_SCHEMA } from './backend/declaration';
+export type { Fault } from './backend/faults';
+export type { QrOrder } from './backend/qrOrders';
+export type { SeenRequest } from './backend/server';
+export type { Row, TableName, Values } from './backend/tables';
+export type { Account, Company } from './controls';
+export { DEMO } from './demo/restaurant';
+
+export interface StandinOptions {
+  /** Keeps rows, sessions and keys in this folder across restarts. Without it they live in memory only. */
+  folder?: string;
+}
+
+export interface Standins extends Controls {
+  /** The back end's address and public key. */
+  backend: string;
+  anonKey: string;
+  /** The realtime server's address and the secret of its handshake. */
+  realtime: string;
+  realtimeSecret: string;
+  /** Where other processes reach the controls. */
+  control: string;
+  /** The demo restaurant. */
+  demo: Company;
+  /** Fails if a terminal did what none may ever do, or if a stand-in itself broke. */
+  stop(): Promise<void>;
+}
+
+/** Starts the outside world on free loopback ports, with the demo restaurant in it. */
+export async function startStandins({ folder }: StandinOptions = {}): Promise<Standins> {
+  const store = new Store();
+  const common = new Records(store);
+  const accounts = new Accounts(common);
+  const fill = () => {
+    makeKeys(common);
+    seedCommonRows(common);
+    seedDemo(new Records(store, DEMO), accounts);
+  };
+  if (folder) keepInFolder(store, folder, fill);
+  else fill();
+
+  const realtime = new RealtimeServer(accounts.realtimeSecret);
+  const announce: Announce = (outletIds, event, data) => realtime.announce(outletIds, event, data);
+  const services = { store, accounts, announce };
+  const backend = new BackendServer(services);
+  const controls = createControls(services, backend, realtime);
+  const controlServer = await serveControls(controls);
+
+  return {
+    ...controls,
+    backend: await backend.listen(),
+    anonKey: accounts.anonKey,
+    realtime: await realtime.listen(),
+    realtimeSecret: accounts.realtimeSecret,
+    control: controlServer.address,
+    demo: DEMO,
+    async stop() {
+      await Promise.all([backend.stop(), realtime.stop(), controlServer.stop()]);
+      const complaints = backend.complaints.splice(0);
+      if (complaints.length) throw new Error(`The stand-in back end complains:\n${complaints.join('\n')}`);
+    },
+  };
+}
