@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+import { act, render } from '@testing-library/react';
 import dayjs from 'dayjs';
+import { useTranslation } from 'react-i18next';
 import { afterEach, expect, test } from 'vitest';
 import { hasText, i18n } from '.';
 
@@ -42,4 +44,20 @@ test('only the key of a text has a text', () => {
   expect(['till.entry.sale', 'till.entry', 'till.entry.gift'].map(hasText)).toEqual([true, false, false]);
   // @ts-expect-error a mistyped key does not compile
   i18n.t('till.entry.gift');
+});
+
+test('the other languages have one text for every count', () => {
+  expect(i18n.getFixedT('ms')('kds.banner.unreachable', { name: 'Gril', count: 2 })).toBe(
+    'Skrin dapur Gril tidak dapat dicapai: 2 pesanan menunggu.',
+  );
+});
+
+test('a screen follows the language while a printer keeps its own', () => {
+  const printerT = i18n.getFixedT('cn');
+  const Total = () => useTranslation().t('printingText.total');
+  const { container } = render(<Total />);
+  act(() => void i18n.changeLanguage('ms'));
+  expect([container.textContent, printerT('printingText.total')]).toEqual(['Jumlah', '总计']);
+  act(() => void i18n.changeLanguage('unheard-of'));
+  expect(container.textContent).toBe('Total');
 });

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import { createInstance } from 'i18next';
 import { initReactI18next } from 'react-i18next';
-import { type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
+import { type TextGroup, type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
 import { languageOf } from './languages';
 
 export const i18n = createInstance();
@@ -15,10 +15,6 @@ i18n.on('languageChanged', (code) => {
   // The browser picks Simplified or Traditional glyph forms by this attribute.
   if (typeof document !== 'undefined') document.documentElement.lang = documentLanguage;
 });
-
-interface TextGroup {
-  [name: string]: string | TextGroup;
-}
 
 /** A copy for the translator to own and write into. It knows a plural by the suffix `_other` only. */
 function toResource(group: TextGroup): TextGroup {
