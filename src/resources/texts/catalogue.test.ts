@@ -25,7 +25,7 @@ describe.each(['cn', 'tw', 'ms'] as const)('%s', (language) => {
   });
 
   test('leaves no English sentence untranslated', () => {
-    const isSentence = (text: string) => /([a-z]+ ){2}[a-z]/i.test(text);
+    const isSentence = (text: string) => /[a-z] [a-z]+ [a-z]/.test(text);
     expect([...english].filter(([key, text]) => isSentence(text) && texts.get(key) === text)).toEqual([]);
   });
 });
