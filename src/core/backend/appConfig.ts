@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { KeyValueStorage } from '@/core/desktop/storage';
+import type { KeyValueStorage } from '@/core/desktop';
 import type { Fetch } from './timedFetch';
 
 /** Where the back end is, as the build or the remote configuration file says. */

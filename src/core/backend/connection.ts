@@ -1,6 +1,6 @@
 import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
 import * as v from 'valibot';
-import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import type { KeyValueStorage, SecretBox } from '@/core/desktop';
 import type { AppConfig } from './appConfig';
 import { createBackendFetch } from './backendFetch';
 import { openSessionVault } from './sessionVault';

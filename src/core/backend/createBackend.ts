@@ -1,5 +1,5 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
-import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import { isAppActive, type KeyValueStorage, onAppActiveChange, type SecretBox } from '@/core/desktop';
 import { type AppConfig, chooseAppConfig } from './appConfig';
 import { type BackendClient, forwardingClient } from './backendClient';
 import { type Connection, hasUsableAddress, openConnection } from './connection';
@@ -79,7 +79,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
 
   function steerAutoRefresh() {
     const { auth } = connection.client;
-    void (network.isOnline() ? auth.startAutoRefresh() : auth.stopAutoRefresh());
+    void (isAppActive() && network.isOnline() ? auth.startAutoRefresh() : auth.stopAutoRefresh());
   }
 
   function followAddress() {
@@ -113,6 +113,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
   }
 
   network.onChange(steerAutoRefresh);
+  const stopFollowingApp = onAppActiveChange(steerAutoRefresh);
   followAddress();
 
   return {
@@ -143,6 +144,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
     createTransientClient: () => openConnection(connection.config, { fetch, isAccountSignedIn: () => false }).client,
 
     stop() {
+      stopFollowingApp();
       network.stop();
       authListeners.clear();
       realtimeSocket.disconnect();

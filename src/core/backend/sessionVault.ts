@@ -1,4 +1,4 @@
-import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import type { KeyValueStorage, SecretBox } from '@/core/desktop';
 
 /** One back end's sign-in session: sealed on disk, and kept in memory because every request reads it. */
 export interface SessionVault {
