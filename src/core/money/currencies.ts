@@ -31,3 +31,6 @@ export function moneySettingsFor(companyCurrency: string | null | undefined, lan
   const currency = companyCurrency || 'SGD';
   return { currency, precision: currencyPrecision(currency), locale: language === 'cn' ? 'zh-CN' : 'en-US' };
 }
+
+/** For the labels of the membership settings, which write any other currency as its code. */
+export const CURRENCY_SYMBOLS: Readonly<Record<string, string>> = { MYR: 'RM', USD: '$', SGD: 'S$' };

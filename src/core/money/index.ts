@@ -1,5 +1,11 @@
 export * from './arithmetic';
 export * from './companyMoney';
-export { currencyNumber, currencyPrecision, type MoneySettings, moneySettingsFor } from './currencies';
+export {
+  CURRENCY_SYMBOLS,
+  currencyNumber,
+  currencyPrecision,
+  type MoneySettings,
+  moneySettingsFor,
+} from './currencies';
 export { type Fraction, fractionOf, type RoundingMode, roundFraction, roundParts, sumFractions } from './fraction';
 export * from './texts';

@@ -1,5 +1,6 @@
 export { type ColorScheme, previewColorScheme, useColorScheme, useThemeColors } from './colorScheme';
 export { DARK_COLORS, LIGHT_COLORS, type ThemeColors, tintColors } from './colors';
+export * from './kitchenColors';
 export { shadowStyles } from './shadows';
 export { themeProperties } from './themeProperties';
 export { FONT_WEIGHTS, type TextStyle, typography } from './typography';
