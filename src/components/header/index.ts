@@ -1,1 +1,3 @@
+export { HeaderClock } from './HeaderClock';
 export { ScreenHeader } from './ScreenHeader';
+export { SearchBar } from './SearchBar';

@@ -1,9 +1,12 @@
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { createInstance } from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { type TextGroup, type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
 import { languageOf } from './languages';
+
+dayjs.extend(localizedFormat);
 
 export const i18n = createInstance();
 export const i18nRef = { i18n };

@@ -1,0 +1,85 @@
+import { type ComponentType, memo, useCallback, useLayoutEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AppIcon } from '@/resources/icons';
+import { HeldDuration } from './HeldDuration';
+import styles from './TableButton.module.css';
+
+/** What a card shows of the table's open bill. */
+export interface HeldTable {
+  id: string;
+  receiptNo?: string | null;
+  headCount?: number | null;
+  startDatetime?: Date | null;
+}
+
+interface TableButtonProps {
+  color: string;
+  titleName: string;
+  displayName?: string;
+  /** Absent for a free table. */
+  heldTable?: HeldTable;
+  /** Draws the kitchen's progress on the bill, at the right of the receipt number. */
+  KitchenChip?: ComponentType<{ transactionId: string }>;
+  onPressAction?: () => void;
+}
+
+function HeldFace({
+  name,
+  bill,
+  KitchenChip,
+}: { name: string; bill: HeldTable } & Pick<TableButtonProps, 'KitchenChip'>) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <span className={styles.top}>
+        <span className={styles.receipt}>
+          <bdi>{bill.receiptNo || t('transaction.noRecorded')}</bdi>
+        </span>
+        {KitchenChip && <KitchenChip transactionId={bill.id} />}
+      </span>
+      <span className={styles.body}>
+        <span className={styles.heldName}>{name}</span>
+        <span className={styles.facts}>
+          {Boolean(bill.headCount) && (
+            <span className={styles.fact}>
+              <AppIcon icon="Users" size={14} />
+              {bill.headCount}
+            </span>
+          )}
+          <HeldDuration startDatetime={bill.startDatetime} />
+        </span>
+      </span>
+    </>
+  );
+}
+
+const TableCard = memo(function TableCard(props: TableButtonProps) {
+  const { color, titleName, displayName, heldTable, KitchenChip, onPressAction } = props;
+  const name = displayName || titleName;
+  return (
+    <button type="button" className={styles.card} style={{ background: color }} onClick={onPressAction}>
+      {heldTable ? (
+        <HeldFace name={name} bill={heldTable} KitchenChip={KitchenChip} />
+      ) : (
+        <span className={styles.freeName}>{name}</span>
+      )}
+    </button>
+  );
+});
+
+/** One cell of the table grid. A new handler does not redraw the card, yet a tap always calls the latest one. */
+export function TableButton({
+  color,
+  titleName,
+  displayName,
+  heldTable,
+  KitchenChip,
+  onPressAction,
+}: TableButtonProps) {
+  const latestAction = useRef(onPressAction);
+  useLayoutEffect(() => {
+    latestAction.current = onPressAction;
+  });
+  const press = useCallback(() => latestAction.current?.(), []);
+  return <TableCard {...{ color, titleName, displayName, heldTable, KitchenChip }} onPressAction={press} />;
+}

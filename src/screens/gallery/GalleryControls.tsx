@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { DropdownSelect, Switch } from '@/components/fields';
+import { SET_LANGUAGE, useAppDispatch } from '@/core/store';
+import { TRANSLATION_LANGUAGES } from '@/resources/texts';
+import { previewColorScheme, useColorScheme } from '@/resources/theme';
+import styles from './gallery.module.css';
+
+const LANGUAGES = TRANSLATION_LANGUAGES.map(({ code, label }) => ({ label, value: code }));
+
+interface GalleryControlsProps {
+  hasLongTexts: boolean;
+  onLongTexts: (isOn: boolean) => void;
+}
+
+export function GalleryControls({ hasLongTexts, onLongTexts }: GalleryControlsProps) {
+  const { i18n } = useTranslation();
+  const dispatch = useAppDispatch();
+  const isDark = useColorScheme() === 'dark';
+  useEffect(() => () => previewColorScheme(), []);
+
+  return (
+    <div className={styles.controls}>
+      <span className={styles.control}>
+        Dark
+        <Switch label="Dark" isOn={isDark} onToggle={(isOn) => previewColorScheme(isOn ? 'dark' : 'light')} />
+      </span>
+      <span className={styles.control}>
+        Long texts
+        <Switch label="Long texts" isOn={hasLongTexts} onToggle={onLongTexts} />
+      </span>
+      <DropdownSelect
+        options={LANGUAGES}
+        value={i18n.language}
+        placeholder="Language"
+        className={styles.language}
+        onValueChange={(language) => {
+          void i18n.changeLanguage(language);
+          dispatch(SET_LANGUAGE({ language }));
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { Button } from '@/components/buttons';
+import { type AlertType, showNotice } from '@/core/notices';
+import type { TextKey } from '@/resources/texts';
+import { Specimen } from '../Specimen';
+import { useSampleText } from '../sampleTexts';
+
+const NOTICES: { alertType: AlertType; title: TextKey; description?: TextKey }[] = [
+  { alertType: 'success', title: 'connectivitySettings.pushDataSuccess' },
+  { alertType: 'warn', title: 'userAuth.pleaseInputPinCode' },
+  { alertType: 'error', title: 'sync.failed', description: 'notifier.syncFailed' },
+  { alertType: 'info', title: 'notifier.printingKP' },
+];
+
+export function Banners() {
+  const sample = useSampleText();
+  const raise = ({ alertType, title, description }: (typeof NOTICES)[number]) =>
+    showNotice({ alertType, title: sample(title), description: description && sample(description) });
+  return (
+    <Specimen title="showNotice">
+      {NOTICES.map((notice) => (
+        <Button key={notice.alertType} variant="tinted" onClick={() => raise(notice)}>
+          {notice.alertType}
+        </Button>
+      ))}
+      <Button onClick={() => NOTICES.forEach(raise)}>All at once</Button>
+    </Specimen>
+  );
+}

@@ -1,0 +1,58 @@
+import { BaseNavigationContainer, NavigationIndependentTree, useNavigation } from '@react-navigation/core';
+import { Button } from '@/components/buttons';
+import { HeaderClock, ScreenHeader, SearchBar } from '@/components/header';
+import { type RouteDefinition, Stack } from '@/core/navigation';
+import styles from '../gallery.module.css';
+import { Specimen } from '../Specimen';
+import { useSampleText } from '../sampleTexts';
+import { HeaderStates } from './FrameStates';
+
+function ItemScreen() {
+  const sample = useSampleText();
+  const navigation = useNavigation();
+  return (
+    <>
+      <div className={styles.row}>
+        <HeaderClock />
+        <SearchBar />
+      </div>
+      <Button className={styles.centre} onClick={() => navigation.navigate('CheckoutScreen')}>
+        {sample('checkout.title')}
+      </Button>
+    </>
+  );
+}
+
+function CheckoutScreen() {
+  const sample = useSampleText();
+  return (
+    <ScreenHeader
+      screenTitle={sample('checkout.title')}
+      hasConfirmation
+      confirmationHeader={sample('checkout.cancelConfirmation')}
+      confirmationDesc={sample('checkout.cancelDiscountConfirmationDesc')}
+    />
+  );
+}
+
+const ROUTES: RouteDefinition<string>[] = [
+  { name: 'ItemScreen', component: ItemScreen },
+  { name: 'CheckoutScreen', component: CheckoutScreen },
+];
+
+export function Headers() {
+  return (
+    <>
+      <Specimen title="AppHeader, and ScreenHeader on the screen behind the button" onScreen>
+        <div className={styles.window}>
+          <NavigationIndependentTree>
+            <BaseNavigationContainer>
+              <Stack routes={ROUTES} />
+            </BaseNavigationContainer>
+          </NavigationIndependentTree>
+        </div>
+      </Specimen>
+      <HeaderStates />
+    </>
+  );
+}
