@@ -1,0 +1,173 @@
+import startSqlite, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { DatabaseFiles } from '@/core/desktop/storage';
+import { type FileLayer, installFileLayer } from './fileLayer';
+
+/** Integers travel as numbers too, which is exact up to 2^53. */
+export type SqlValue = string | number | null;
+
+/** The engine's own entry points. The package's wrappers cost several times the work they wrap. */
+interface Engine {
+  sqlite3_bind_double(statement: number, index: number, value: number): number;
+  sqlite3_bind_null(statement: number, index: number): number;
+  sqlite3_bind_text(statement: number, index: number, text: number, length: number, release: number): number;
+  sqlite3_clear_bindings(statement: number): number;
+  sqlite3_column_bytes(statement: number, column: number): number;
+  sqlite3_column_count(statement: number): number;
+  sqlite3_column_double(statement: number, column: number): number;
+  sqlite3_column_text(statement: number, column: number): number;
+  sqlite3_column_type(statement: number, column: number): number;
+  sqlite3_finalize(statement: number): number;
+  sqlite3_get_autocommit(database: number): number;
+  sqlite3_reset(statement: number): number;
+  sqlite3_step(statement: number): number;
+}
+
+const [ROW, DONE] = [100, 101];
+const [TEXT, NULL] = [3, 5];
+const COPY_THE_TEXT = -1;
+const SCRATCH_BYTES = 1 << 16;
+const MAX_STATEMENTS = 500;
+
+const SETTINGS = [
+  'locking_mode = exclusive',
+  'journal_mode = wal',
+  'synchronous = full',
+  'temp_store = memory',
+  'cache_size = -65536',
+  'journal_size_limit = 16777216',
+];
+
+const encoder = new TextEncoder();
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+let sqliteStart: Promise<Sqlite3Static> | undefined;
+
+/** One SQLite connection. Statements are prepared once and always run to their end. */
+export class Connection {
+  private readonly engine: Engine;
+  private readonly statements = new Map<string, number>();
+  private readonly scratch: number;
+  private pointer = 0;
+
+  static async open(files: DatabaseFiles, fileName: string): Promise<Connection> {
+    sqliteStart ??= startSqlite();
+    const sqlite = await sqliteStart;
+    const connection = new Connection(sqlite, installFileLayer(sqlite, files));
+    try {
+      connection.connect(fileName);
+      return connection;
+    } catch (error) {
+      connection.close();
+      throw error;
+    }
+  }
+
+  private constructor(
+    private readonly sqlite: Sqlite3Static,
+    private readonly fileLayer: FileLayer,
+  ) {
+    this.engine = sqlite.wasm.exports;
+    this.scratch = sqlite.wasm.alloc(SCRATCH_BYTES);
+  }
+
+  get isOpen(): boolean {
+    return this.pointer !== 0;
+  }
+
+  /** The engine ends a transaction by itself when the disk fails. */
+  get isInTransaction(): boolean {
+    return this.isOpen && this.engine.sqlite3_get_autocommit(this.pointer) === 0;
+  }
+
+  /** Runs a statement and returns its rows. */
+  run(sql: string, values: readonly SqlValue[] = []): SqlValue[][] {
+    const { engine } = this;
+    const statement = this.statements.get(sql) ?? this.prepare(sql);
+    try {
+      for (let index = 0; index < values.length; index++) {
+        if (this.bind(statement, index + 1, values[index] ?? null) !== 0) throw this.failure();
+      }
+      const rows: SqlValue[][] = [];
+      for (let result = engine.sqlite3_step(statement); result !== DONE; result = engine.sqlite3_step(statement)) {
+        if (result !== ROW) throw this.failure();
+        rows.push(this.readRow(statement));
+      }
+      return rows;
+    } finally {
+      engine.sqlite3_reset(statement);
+      engine.sqlite3_clear_bindings(statement);
+    }
+  }
+
+  /** The first column of the first row. */
+  value(sql: string, values?: readonly SqlValue[]): SqlValue | undefined {
+    return this.run(sql, values)[0]?.[0];
+  }
+
+  close(): void {
+    if (!this.isOpen) return;
+    this.forgetStatements();
+    this.sqlite.capi.sqlite3_close_v2(this.pointer);
+    this.pointer = 0;
+    this.sqlite.wasm.dealloc(this.scratch);
+    this.fileLayer.remove();
+  }
+
+  private connect(fileName: string): void {
+    const { capi, wasm } = this.sqlite;
+    const flags = capi.SQLITE_OPEN_READWRITE | capi.SQLITE_OPEN_CREATE;
+    const result = capi.sqlite3_open_v2(fileName, this.scratch, flags, this.fileLayer.name);
+    this.pointer = wasm.peekPtr(this.scratch);
+    if (result !== 0) throw this.failure();
+    for (const setting of SETTINGS) this.run(`PRAGMA ${setting}`);
+  }
+
+  private prepare(sql: string): number {
+    if (!this.isOpen) throw new Error('The database is closed');
+    if (this.statements.size >= MAX_STATEMENTS) this.forgetStatements();
+    const { capi, wasm } = this.sqlite;
+    if (capi.sqlite3_prepare_v3(this.pointer, sql, -1, 0, this.scratch, null) !== 0) throw this.failure();
+    const statement = wasm.peekPtr(this.scratch);
+    this.statements.set(sql, statement);
+    return statement;
+  }
+
+  private forgetStatements(): void {
+    for (const statement of this.statements.values()) this.engine.sqlite3_finalize(statement);
+    this.statements.clear();
+  }
+
+  private bind(statement: number, index: number, value: SqlValue): number {
+    if (value === null) return this.engine.sqlite3_bind_null(statement, index);
+    if (typeof value === 'number') return this.engine.sqlite3_bind_double(statement, index, value);
+    const { wasm } = this.sqlite;
+    const mostBytes = value.length * 3;
+    const buffer = mostBytes <= SCRATCH_BYTES ? this.scratch : wasm.alloc(mostBytes);
+    const { written } = encoder.encodeInto(value, wasm.heap8u().subarray(buffer, buffer + mostBytes));
+    const result = this.engine.sqlite3_bind_text(statement, index, buffer, written, COPY_THE_TEXT);
+    if (buffer !== this.scratch) wasm.dealloc(buffer);
+    return result;
+  }
+
+  private readRow(statement: number): SqlValue[] {
+    const { engine } = this;
+    const row: SqlValue[] = [];
+    for (let column = 0, count = engine.sqlite3_column_count(statement); column < count; column++) {
+      const type = engine.sqlite3_column_type(statement, column);
+      if (type === NULL) row.push(null);
+      else row.push(type === TEXT ? this.readText(statement, column) : engine.sqlite3_column_double(statement, column));
+    }
+    return row;
+  }
+
+  private readText(statement: number, column: number): string {
+    const start = this.engine.sqlite3_column_text(statement, column);
+    const length = this.engine.sqlite3_column_bytes(statement, column);
+    return length === 0 ? '' : decoder.decode(this.sqlite.wasm.heap8u().subarray(start, start + length));
+  }
+
+  private failure(): Error {
+    const message = this.sqlite.capi.sqlite3_errmsg(this.pointer);
+    const cause = this.fileLayer.takeFailure();
+    return new Error(cause instanceof Error ? `${message}: ${cause.message}` : message, { cause });
+  }
+}

@@ -1,0 +1,10 @@
+export type { Database, DatabaseOptions, DatabaseReader, Write } from './database';
+export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from './hooks';
+export { transactionOf, transItemsOf } from './links';
+export { DATABASE_SCHEMA_VERSION, DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
+export * from './operators';
+export type { Live, RowChanges } from './query/live';
+export type { QueryArgument } from './query/query';
+export * from './records';
+export { type Mixed, newObjectId } from './schema/properties';
+export * from './tableLayout';

@@ -1,0 +1,40 @@
+import { APP_INFO, DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import type { DatabaseFiles } from '@/core/desktop/storage';
+import { type Database, type DatabaseOptions, openWithTypes } from './database';
+import { APP_OBJECT_TYPES } from './records';
+
+export function schemaVersionOf(appVersion: string): number {
+  const [major = 0, minor = 0, patch = 0] = appVersion.split('.').map((part) => Number.parseInt(part, 10));
+  return 10_000 * major + 100 * minor + patch + 1;
+}
+
+export const DATABASE_SCHEMA_VERSION = schemaVersionOf(APP_INFO.version);
+
+/** The file could not be opened or migrated. It is as it was; `setDatabaseAside` makes room for a new one. */
+export class DatabaseOpenError extends Error {
+  override readonly name = 'DatabaseOpenError';
+
+  constructor(cause: unknown) {
+    super(`The local database cannot be opened: ${cause instanceof Error ? cause.message : cause}`, { cause });
+  }
+}
+
+export async function openDatabase(options: DatabaseOptions): Promise<Database> {
+  try {
+    return await openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, options);
+  } catch (error) {
+    throw new DatabaseOpenError(error);
+  }
+}
+
+/** Gives the file another name, which it returns, so that the next `openDatabase` starts a new one. Deletes nothing. */
+export function setDatabaseAside(files: DatabaseFiles, now = new Date()): string {
+  const stem = `set-aside-${now.toISOString().replace(/[:.]/g, '-')}`;
+  let name = `${stem}.${DATABASE_FILE_NAME}`;
+  for (let attempt = 2; files.exists(name); attempt++) name = `${stem}-${attempt}.${DATABASE_FILE_NAME}`;
+  // The log goes first: left without its file, it would be discarded with the sales that only it holds.
+  for (const suffix of ['-wal', '-journal', '']) {
+    if (files.exists(DATABASE_FILE_NAME + suffix)) files.rename(DATABASE_FILE_NAME + suffix, name + suffix);
+  }
+  return name;
+}

@@ -1,0 +1,122 @@
+import type { Change } from '../changeLog';
+import type { Key } from '../schema/recordType';
+import type { Row } from '../snapshots';
+import type { Table } from '../table';
+import type { Selection } from './selection';
+
+/** A value that follows the database. It holds nothing that needs releasing but its subscriptions. */
+export interface Live<Value> {
+  /** Always up to date, and the same object until something in it changes. */
+  current(): Value;
+  /** Told after the running synchronous block, once for all its writes, and only when the value changed. */
+  subscribe(listener: (value: Value, before: Value) => void): () => void;
+}
+
+export interface RowChanges<K = Key> {
+  readonly inserted: readonly K[];
+  readonly changed: readonly K[];
+  readonly deleted: readonly K[];
+}
+
+/** `refresh` gets no changes when there were too many to remember. */
+function follow<Value>(
+  table: Table,
+  load: () => Value,
+  refresh: (before: Value, changes: readonly Change[] | undefined) => Value,
+): Live<Value> {
+  const log = table.changes;
+  let value = load();
+  let version = log.version;
+
+  const current = () => {
+    if (version !== log.version && table.connection.isOpen) {
+      value = refresh(value, log.since(version));
+      version = log.version;
+    }
+    return value;
+  };
+  return {
+    current,
+    subscribe(listener) {
+      let told = current();
+      return log.subscribe(() => {
+        const before = told;
+        told = current();
+        if (told !== before) listener(told, before);
+      });
+    },
+  };
+}
+
+/** Whole records keep their identity by themselves; parts of records are read anew and compared. */
+function keepIfEqual(selection: Selection, before: Row | undefined, row: Row): Row {
+  return before && !selection.isWhole && JSON.stringify(before) === JSON.stringify(row) ? before : row;
+}
+
+const byKey = (table: Table, rows: readonly Row[]) => new Map(rows.map((row) => [table.keyOf(row), row]));
+
+function refreshRows(selection: Selection, before: readonly Row[], changes: readonly Change[] | undefined) {
+  const { table } = selection;
+  const relevant = changes?.filter((change) => selection.isRearrangedBy(change) || selection.shows(change));
+  if (relevant?.length === 0) return before;
+  const known = byKey(table, before);
+  if (!relevant) return selection.rows().map((row) => keepIfEqual(selection, known.get(table.keyOf(row)), row));
+
+  const moved = relevant.filter((change) => selection.isRearrangedBy(change)).map(({ key }) => key);
+  const isRearranged = moved.length > 0 && (moved.some((key) => known.has(key)) || selection.mayBeEnteredBy(moved));
+  const outdated = new Set(relevant.map(({ key }) => key));
+  return (isRearranged ? selection.keys() : [...known.keys()]).flatMap((key) => {
+    const kept = known.get(key);
+    const row = kept && !outdated.has(key) ? kept : selection.row(key);
+    return row ? [row === kept ? row : keepIfEqual(selection, kept, row)] : [];
+  });
+}
+
+const areSame = (a: readonly Row[], b: readonly Row[]) =>
+  a === b || (a.length === b.length && a.every((row, index) => row === b[index]));
+
+export function liveRows(selection: Selection): Live<readonly Row[]> {
+  const { current, subscribe } = follow<readonly Row[]>(
+    selection.table,
+    () => selection.rows(),
+    (before, changes) => {
+      const rows = refreshRows(selection, before, changes);
+      return areSame(rows, before) ? before : rows;
+    },
+  );
+  // Rows that were read inside a write that was then undone come back as another, equal list.
+  return {
+    current,
+    subscribe: (listener) => subscribe((rows, before) => areSame(rows, before) || listener(rows, before)),
+  };
+}
+
+export function liveCount(selection: Selection): Live<number> {
+  return follow(
+    selection.table,
+    () => selection.count(),
+    (before, changes) =>
+      changes?.some((change) => selection.isRearrangedBy(change)) === false ? before : selection.count(),
+  );
+}
+
+export function liveRecord(selection: Selection, key: Key): Live<Row | undefined> {
+  return follow(
+    selection.table,
+    () => selection.row(key),
+    (before, changes) => {
+      if (changes?.some((change) => change.key === key && selection.shows(change)) === false) return before;
+      const row = selection.row(key);
+      return row && keepIfEqual(selection, before, row);
+    },
+  );
+}
+
+export function compareRows(table: Table, before: readonly Row[], after: readonly Row[]): RowChanges {
+  const [old, now] = [byKey(table, before), byKey(table, after)];
+  return {
+    inserted: [...now.keys()].filter((key) => !old.has(key)),
+    changed: [...now.keys()].filter((key) => old.has(key) && old.get(key) !== now.get(key)),
+    deleted: [...old.keys()].filter((key) => !now.has(key)),
+  };
+}

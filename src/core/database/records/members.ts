@@ -1,0 +1,86 @@
+import {
+  bool,
+  date,
+  double,
+  embedded,
+  int,
+  listOf,
+  mixed,
+  optional,
+  text,
+  uuid,
+  withDefault,
+} from '../schema/properties';
+import { type RecordOf, recordType } from '../schema/recordType';
+
+export const Membership = recordType({
+  key: 'id',
+  properties: {
+    id: uuid,
+    name: text,
+    phone: text,
+    email: optional(text),
+    dob: optional(date),
+    memberCredit: withDefault(int, 0),
+    memberPoints: withDefault(int, 0),
+    expiredPoints: withDefault(int, 0),
+    pointsExpiry: optional(date),
+    isPointsActive: withDefault(bool, true),
+    memberRegisteredAt: date,
+    memberUpdatedAt: optional(date),
+    registerOutletId: optional(uuid),
+    registerOutletName: optional(text),
+    isSynced: withDefault(bool, false),
+    /** Each {itemId, itemName, qty, expiryDate}. */
+    storedItems: listOf(mixed),
+    /** Never sent. Credit, points and stored quantities as the back end last had them. */
+    seen: optional(text),
+  },
+  indexes: [{ on: ['phone'] }, { on: ['id'], where: 'isSynced == false' }],
+});
+export type Membership = RecordOf<typeof Membership>;
+
+export const MembershipPayment = embedded({
+  payMethodName: text,
+  payAmt: int,
+});
+export type MembershipPayment = RecordOf<typeof MembershipPayment>;
+
+/** An entry in the journal of members' credit, points and rewards. */
+export const MembershipTransaction = recordType({
+  key: 'id',
+  properties: {
+    id: uuid,
+    transactionId: optional(text),
+    memberId: optional(uuid),
+    receiptNo: text,
+    startDatetime: date,
+    grandTotal: int,
+    status: text,
+    payments: listOf(MembershipPayment),
+    currency: text,
+    paymentUserName: text,
+    isSynced: bool,
+    outletId: optional(uuid),
+    creditEarned: optional(int),
+    creditSpent: optional(int),
+    pointsEarned: optional(int),
+    pointsSpent: optional(int),
+    rewardType: optional(text),
+    voucherId: optional(uuid),
+    calculatedRewardAmount: optional(double),
+    finalRewardAmount: optional(double),
+    rewardStatus: optional(text),
+    rewardIssuedAt: optional(date),
+    rewardReversedAt: optional(date),
+    reversedRewardAmount: optional(double),
+  },
+  indexes: [
+    { on: ['memberId', 'startDatetime'] },
+    { on: ['transactionId'] },
+    { on: ['receiptNo'] },
+    { on: ['outletId', 'startDatetime', 'status'] },
+    { on: ['id'], where: 'isSynced == false' },
+  ],
+});
+export type MembershipTransaction = RecordOf<typeof MembershipTransaction>;

@@ -1,0 +1,44 @@
+import type { NamesOf, Properties, Property, Snapshot, Values } from './properties';
+
+export type Key = string | number;
+
+export interface Index<Name extends string = string> {
+  readonly on: readonly Name[];
+  /** Only records that match are indexed. A query uses the index when it holds the same comparison. */
+  readonly where?: string;
+}
+
+export interface RecordType<P extends Properties = Properties, K extends string = string> {
+  readonly key: K;
+  readonly properties: P;
+  readonly indexes: readonly Index[];
+  /** Lists whose records are looked up by an element: `ANY barcodes == $0`. */
+  readonly indexedLists: readonly string[];
+}
+
+export function recordType<P extends Properties, K extends NamesOf<P, Property<Key>> & string>(declaration: {
+  key: K;
+  properties: P;
+  indexes?: readonly Index<NoInfer<keyof P & string>>[];
+  indexedLists?: readonly NoInfer<keyof P & string>[];
+}): RecordType<P, K> {
+  return { indexes: [], indexedLists: [], ...declaration };
+}
+
+/** Record types by name. Embedded types may stand among them; they get no table. */
+export type Schema = Readonly<Record<string, RecordType | Property>>;
+
+export type NameIn<S extends Schema> = NamesOf<S, RecordType> & string;
+export type PropertiesOf<T> = T extends RecordType<infer P> ? P : never;
+export type RecordOf<T> = T extends RecordType<infer P> ? Snapshot<P> : T extends Property<infer Value> ? Value : never;
+export type ValuesOf<T> = T extends RecordType<infer P> ? Values<P> : never;
+export type KeyNameOf<T> = T extends RecordType<Properties, infer K> ? K : never;
+export type KeyOf<T> = T extends RecordType<infer P, infer K> ? P[K]['fallback'] & Key : never;
+
+/** The declaration of a property that a query names. */
+export function storedProperty(typeName: string, properties: Properties, name: string): Property {
+  const property = Object.hasOwn(properties, name) ? properties[name] : undefined;
+  if (!property) throw new Error(`${typeName} has no property "${name}"`);
+  if (property.isDetached) throw new Error(`${typeName}.${name} is stored apart and cannot be part of a query`);
+  return property;
+}
