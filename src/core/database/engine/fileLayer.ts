@@ -34,7 +34,6 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
   };
   const nameAt = (pointer: number) => wasm.cstrToJs(pointer) ?? '';
   const memoryAt = (pointer: number, length: number) => wasm.heap8u().subarray(pointer, pointer + length);
-  const succeed = () => capi.SQLITE_OK;
 
   const io = Object.assign(new capi.sqlite3_io_methods(), { $iVersion: 1 });
   const vfs = new capi.sqlite3_vfs();
@@ -45,6 +44,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
   blankFile.dispose();
   const name = `files-${vfs.pointer}`;
 
+  // No two methods may be the same function: they would share one signature.
   sqlite.vfs.installVfs({
     io: {
       struct: io,
@@ -70,8 +70,8 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
             openFiles.delete(pointer);
             files.close(handle);
           }),
-        xLock: succeed,
-        xUnlock: succeed,
+        xLock: () => capi.SQLITE_OK,
+        xUnlock: () => capi.SQLITE_OK,
         xCheckReservedLock: (_pointer, out) => attempt(capi.SQLITE_IOERR, () => wasm.poke32(out, 0)),
         xFileControl: () => capi.SQLITE_NOTFOUND,
         xDeviceCharacteristics: () => capi.SQLITE_IOCAP_POWERSAFE_OVERWRITE as Sqlite3Result,
@@ -101,8 +101,8 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
           attempt(capi.SQLITE_CANTOPEN, () => wasm.cstrncpy(out, fileName, length)),
         xCurrentTimeInt64: (_vfs, out) =>
           attempt(capi.SQLITE_ERROR, () => wasm.poke64(out, BigInt(UNIX_EPOCH_IN_JULIAN_MS + Date.now()))),
-        xSleep: succeed,
-        xGetLastError: succeed,
+        xSleep: () => capi.SQLITE_OK,
+        xGetLastError: () => capi.SQLITE_OK,
       },
     },
   });

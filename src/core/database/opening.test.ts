@@ -1,0 +1,37 @@
+import fs from 'node:fs';
+import path from 'node:path';
+import { createTestFolder, databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { expect, it } from 'vitest';
+import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import { DatabaseOpenError, openDatabase, schemaVersionOf, setDatabaseAside } from './opening';
+
+it('derives the schema version from the release', () => {
+  expect(['1.0.29', '2.13.4-beta.7'].map(schemaVersionOf)).toEqual([10030, 21305]);
+});
+
+it('leaves a damaged file untouched, and starts a new one once it is set aside', async () => {
+  const folder = createTestFolder();
+  const options = databaseOptionsFor(folder);
+  const damaged = 'not a database '.repeat(1000);
+  const names = [];
+  for (let time = 0; time < 2; time++) {
+    fs.writeFileSync(path.join(folder, DATABASE_FILE_NAME), damaged);
+    await expect(openDatabase(options)).rejects.toThrow(DatabaseOpenError);
+    names.push(setDatabaseAside(options.files, new Date(0)));
+  }
+  expect((await openTestDatabase(folder)).query('ItemV2').count()).toBe(0);
+  expect(new Set(names).size).toBe(2);
+  for (const name of names) expect(fs.readFileSync(path.join(folder, name), 'utf8')).toBe(damaged);
+});
+
+it('sets the log aside with its file, so that the latest sales can be rescued', async () => {
+  const [folder, rescue] = [createTestFolder(), createTestFolder()];
+  const options = databaseOptionsFor(folder);
+  const db = await openDatabase(options);
+  db.write((tx) => tx.create('ItemV2', sampleItem({ id: 'only in the log' })));
+  const name = setDatabaseAside(options.files);
+  db.close();
+  for (const suffix of ['', '-wal'])
+    fs.renameSync(path.join(folder, name + suffix), path.join(rescue, DATABASE_FILE_NAME + suffix));
+  expect((await openTestDatabase(rescue)).query('ItemV2').keys()).toEqual(['only in the log']);
+});
