@@ -3,7 +3,7 @@ import { act, render } from '@testing-library/react';
 import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
 import { afterEach, expect, test } from 'vitest';
-import { hasText, i18n } from '.';
+import { hasText, i18n, printedStatusWord } from '.';
 
 afterEach(() => i18n.changeLanguage('en'));
 
@@ -60,4 +60,14 @@ test('a screen follows the language while a printer keeps its own', () => {
   expect([container.textContent, printerT('printingText.total')]).toEqual(['Jumlah', '总计']);
   act(() => void i18n.changeLanguage('unheard-of'));
   expect(container.textContent).toBe('Total');
+});
+
+test.each([
+  ['Voided Table', 'ms', 'MEJA DIBATALKAN'],
+  ['Change Table', 'cn', '换桌'],
+  ['Reprint', 'en', 'REPRINT'],
+  ['Rush Order', 'cn', 'RUSH ORDER'],
+  ['', 'en', ''],
+])('the docket status "%s" prints in %s as "%s"', (status, language, printed) => {
+  expect(printedStatusWord(status, language)).toBe(printed);
 });

@@ -3,8 +3,9 @@ import 'dayjs/locale/zh-cn';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { createInstance } from 'i18next';
 import { initReactI18next } from 'react-i18next';
-import { type TextGroup, type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
-import { languageOf } from './languages';
+import { flattenTexts, type TextGroup, type TextKey, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
+import { type Language, languageOf } from './languages';
+import { LITERAL_CHARACTERS } from './literalText';
 
 dayjs.extend(localizedFormat);
 
@@ -37,10 +38,31 @@ void i18n.use(initReactI18next).init({
   fallbackLng: 'en',
   initAsync: false,
   nsSeparator: false,
-  interpolation: { escapeValue: false },
+  interpolation: { escapeValue: false, defaultVariables: LITERAL_CHARACTERS },
 });
 
 /** Whether a key that was put together from data has a text, in the current language or in English. */
 export function hasText(key: string): key is TextKey {
   return i18n.exists(key, { returnObjects: false });
+}
+
+export interface Rewording {
+  language: Language;
+  key: TextKey;
+  /** Null puts the shipped text back. */
+  text: string | null;
+}
+
+const shippedTexts = new Map(flattenTexts(TRANSLATIONS_BY_LANGUAGE));
+
+/** Replaces texts for every translator, fixed ones too. Screens redraw once, and only when a text has changed. */
+export function rewordTexts(rewordings: readonly Rewording[]): void {
+  let hasChanged = false;
+  for (const { language, key, text } of rewordings) {
+    const wanted = text ?? shippedTexts.get(`${language}.${key}`);
+    if (wanted === undefined || wanted === i18n.getResource(language, 'translation', key)) continue;
+    i18n.addResource(language, 'translation', key, wanted);
+    hasChanged = true;
+  }
+  if (hasChanged) void i18n.changeLanguage(i18n.language);
 }
