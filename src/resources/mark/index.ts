@@ -1,0 +1,1 @@
+export { LogoMark, LogoMarkDark, LogoMarkLight } from './LogoMark';
