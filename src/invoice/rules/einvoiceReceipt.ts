@@ -1,18 +1,10 @@
+import type { TransactionV2 } from '@/core/database';
 import { formatMoneyWithSymbol } from '@/core/money';
 import type { EinvoiceConfig } from '@/core/store';
 import type { Translate } from '@/resources/texts';
 
 /** What decides about a bill's request link. */
-export interface EinvoiceBill {
-  id: string;
-  outletId: string | null;
-  status: string;
-  isTest?: boolean | null;
-  /** Set for orders from a delivery platform. */
-  grabOutletId?: string | null;
-  grandTotal: number | null;
-  payments: readonly { payAmt: number | null; payMethodName: string | null }[];
-}
+export type EinvoiceBill = Pick<TransactionV2, 'id' | 'outletId' | 'status' | 'isTest' | 'grabOutletId' | 'grandTotal' | 'payments'>;
 
 export interface EinvoiceReceiptLink {
   url: string;
@@ -33,7 +25,7 @@ function isPaidOnlyByExcludedMethods({ payments }: EinvoiceBill, { excludedPayme
   const excluded = new Set(excludedPayments.map((name) => name.toLowerCase()));
   const names = payments
     .filter(({ payAmt }) => payAmt)
-    .map(({ payMethodName }) => (payMethodName ?? '').trim().toLowerCase());
+    .map(({ payMethodName }) => payMethodName.trim().toLowerCase());
   return names.length > 0 && names.every((name) => excluded.has(name) && !CARD_NAME.test(name));
 }
 
@@ -49,7 +41,7 @@ export function getEinvoiceReceiptLink(
   if (isPaidOnlyByExcludedMethods(bill, config)) return null;
   return {
     url: `${pageBaseUrl}/${companyKey}/${bill.id}`,
-    overLimit: requestRequiredOver !== null && (bill.grandTotal ?? 0) > requestRequiredOver,
+    overLimit: requestRequiredOver !== null && bill.grandTotal > requestRequiredOver,
   };
 }
 
