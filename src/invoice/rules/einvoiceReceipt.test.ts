@@ -19,7 +19,15 @@ const url = 'https://invoice.example.test/r/kedai/b1';
 const paid = (amounts: Record<string, number>) => ({
   payments: Object.entries(amounts).map(([payMethodName, payAmt]) => ({ payMethodName, payAmt })),
 });
-const bill: EinvoiceBill = { id: 'b1', outletId: 'o1', status: 'Paid', isTest: null, grabOutletId: null, grandTotal: 1_000_000, ...paid({ Wallet: 1 }) };
+const bill: EinvoiceBill = {
+  id: 'b1',
+  outletId: 'o1',
+  status: 'Paid',
+  isTest: null,
+  grabOutletId: null,
+  grandTotal: 1_000_000,
+  ...paid({ Wallet: 1 }),
+};
 
 test.each<[string, Partial<EinvoiceBill>, Partial<EinvoiceConfig>, boolean]>([
   ['a paid bill', {}, {}, true],

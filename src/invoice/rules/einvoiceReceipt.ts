@@ -4,7 +4,10 @@ import type { EinvoiceConfig } from '@/core/store';
 import type { Translate } from '@/resources/texts';
 
 /** What decides about a bill's request link. */
-export type EinvoiceBill = Pick<TransactionV2, 'id' | 'outletId' | 'status' | 'isTest' | 'grabOutletId' | 'grandTotal' | 'payments'>;
+export type EinvoiceBill = Pick<
+  TransactionV2,
+  'id' | 'outletId' | 'status' | 'isTest' | 'grabOutletId' | 'grandTotal' | 'payments'
+>;
 
 export interface EinvoiceReceiptLink {
   url: string;
@@ -23,9 +26,7 @@ const CARD_NAME = /card|visa|master|amex|debit|credit/;
 /** A card is never excluded, whatever the outlet's list says. */
 function isPaidOnlyByExcludedMethods({ payments }: EinvoiceBill, { excludedPayments }: EinvoiceConfig): boolean {
   const excluded = new Set(excludedPayments.map((name) => name.toLowerCase()));
-  const names = payments
-    .filter(({ payAmt }) => payAmt)
-    .map(({ payMethodName }) => payMethodName.trim().toLowerCase());
+  const names = payments.filter(({ payAmt }) => payAmt).map(({ payMethodName }) => payMethodName.trim().toLowerCase());
   return names.length > 0 && names.every((name) => excluded.has(name) && !CARD_NAME.test(name));
 }
 

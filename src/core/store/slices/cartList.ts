@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { TaxDtlsV2 } from '@/core/database';
 import { fieldReducers } from '../fieldReducers';
-import type { TaxLine } from './priceSummary';
 
 /** A line of the open bill that is not sent yet. Amounts are minor units. */
 export interface CartLine {
@@ -26,7 +26,7 @@ export interface CartLine {
   itemDiscFeat: number;
   itemDiscParam: number;
   itemDiscAmount: number;
-  taxDtls: TaxLine[];
+  taxDtls: TaxDtlsV2[];
   noteRemarks: string;
   salesCategoryId: number;
   salesCategoryName: string;

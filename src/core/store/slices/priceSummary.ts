@@ -1,22 +1,12 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { TaxDtlsV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { fieldReducers } from '../fieldReducers';
-
-export interface TaxLine {
-  taxCode: number;
-  taxRate: number;
-  taxableAmt: number;
-  amount: number;
-  titleName: string;
-  isInclusive: boolean;
-  isAppliedToNett: boolean;
-  isDiscInclusive: boolean;
-}
 
 /** The open bill's figures. Its texts are display texts; `parseMoneyCents` reads them back. */
 export interface PriceSummary {
   subTotal: string;
-  allTaxDtls: TaxLine[];
+  allTaxDtls: TaxDtlsV2[];
   taxAmount: string;
   roundOff: string;
   grandTotal: string;
