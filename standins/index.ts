@@ -16,11 +16,14 @@ export type { QrOrder } from './backend/qrOrders';
 export type { SeenRequest } from './backend/server';
 export type { Row, TableName, Values } from './backend/tables';
 export type { Account, Company } from './controls';
-export { DEMO } from './demo/restaurant';
+export { demoId } from './demo/ids';
+export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
 
 export interface StandinOptions {
   /** Keeps rows, sessions and keys in this folder across restarts. Without it they live in memory only. */
   folder?: string;
+  /** Draws the demo's item pictures, which takes a second or two. */
+  pictures?: boolean;
 }
 
 export interface Standins extends Controls {
@@ -39,14 +42,14 @@ export interface Standins extends Controls {
 }
 
 /** Starts the outside world on free loopback ports, with the demo restaurant in it. */
-export async function startStandins({ folder }: StandinOptions = {}): Promise<Standins> {
+export async function startStandins({ folder, pictures = false }: StandinOptions = {}): Promise<Standins> {
   const store = new Store();
   const common = new Records(store);
   const accounts = new Accounts(common);
   const fill = () => {
     makeKeys(common);
     seedCommonRows(common);
-    seedDemo(new Records(store, DEMO), accounts);
+    seedDemo(new Records(store, DEMO), accounts, pictures);
   };
   if (folder) keepInFolder(store, folder, fill);
   else fill();
