@@ -1,5 +1,7 @@
 export type { BackendClient } from './backendClient';
+export { resolveCompanySchema } from './companySchema';
 export { type Backend, type BackendConfig, type BackendOptions, createBackend } from './createBackend';
+export { useCompanySchema, useNetworkStatus } from './hooks';
 export { OfflineGuardError, showNoInternetWarning } from './offlineGuard';
 export {
   type BillNotice,

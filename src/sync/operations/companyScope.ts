@@ -1,0 +1,35 @@
+import { resolveCompanySchema } from '@/core/backend';
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import type { RootState } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { currentGeneration } from './generation';
+
+/** The signed-in account's user id, which marks its rows in the shared schema; "" when nobody is signed in. */
+export function currentOwnerId({ outletAuth }: RootState): string {
+  return outletAuth.userId.trim() || outletAuth.outletToken.trim();
+}
+
+/** The company's tables for one run. Once its generation has ended, no further request is made. */
+export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' | 'backend'>) {
+  const generation = currentGeneration(terminal);
+  const state = terminal.store.getState();
+  const ownerId = currentOwnerId(state);
+  const schema = await resolveCompanySchema(terminal);
+
+  function from(table: string) {
+    generation.assertCurrent();
+    return terminal.backend.supabaseClient.schema(schema).from(table);
+  }
+
+  /** In the shared schema, only the account's own rows. */
+  function selectOwned(table: string, columns: string) {
+    const query = from(table).select(columns);
+    if (schema !== SHARED_SCHEMA) return query;
+    if (!ownerId) throw new Error(`${table}: the shared schema is not read without an owner`);
+    return query.eq('owned_user_id', ownerId);
+  }
+
+  return { generation, schema, ownerId, outletId: state.generalSetting.selectedOutlet_id, from, selectOwned };
+}
+
+export type CompanyScope = Awaited<ReturnType<typeof openCompanyScope>>;

@@ -1,0 +1,28 @@
+export interface SerialRunner {
+  /** Starts the task when all earlier ones have ended, however they ended. */
+  run<Result>(task: () => Promise<Result>): Promise<Result>;
+  /** Like `run`, but joins a full run that is still waiting: that one will see everything this one would. */
+  runFull(task: () => Promise<void>): Promise<void>;
+}
+
+export function createSerialRunner(): SerialRunner {
+  let last: Promise<unknown> = Promise.resolve();
+  let waitingFullRun: Promise<void> | null = null;
+
+  function run<Result>(task: () => Promise<Result>): Promise<Result> {
+    const result = last.then(task);
+    last = result.catch(() => undefined);
+    return result;
+  }
+
+  return {
+    run,
+    runFull(task) {
+      waitingFullRun ??= run(() => {
+        waitingFullRun = null;
+        return task();
+      });
+      return waitingFullRun;
+    },
+  };
+}
