@@ -5,7 +5,7 @@ import { type Live, liveRecord } from './query/live';
 import { type Part, type PropertyName, Query } from './query/query';
 import { Selection } from './query/selection';
 import type { AppTypes } from './records';
-import { migrateAddedProperties } from './schema/migration';
+import { migrateAddedProperties, type NamedType } from './schema/migration';
 import type { DetachedName } from './schema/properties';
 import type { Key, KeyOf, NameIn, PropertiesOf, RecordOf, RecordType, Schema, ValuesOf } from './schema/recordType';
 import type { Row } from './snapshots';
@@ -64,12 +64,19 @@ export interface DatabaseOptions {
   secretBox: SecretBox;
 }
 
-function assemble<S extends Schema>(connection: Connection, writer: Writer, tables: Map<string, Table>): Database<S> {
-  const table = (name: string) => {
+function assemble<S extends Schema>(
+  connection: Connection,
+  types: readonly NamedType[],
+  secretBox: SecretBox,
+): Database<S> {
+  const writer = new Writer(connection);
+  const table = (name: string): Table => {
     const found = tables.get(name);
     if (!found) throw new Error(`There is no record type "${name}"`);
     return found;
   };
+  const context = { connection, writer, secretBox, tableNamed: table };
+  const tables = new Map(types.map(([name, type]) => [name, new Table(name, type, context)]));
   const reader = {
     get: (type: string, key?: Key | null) => (key === null || key === undefined ? undefined : table(type).get(key)),
     query: (type: string) => new Query(new Selection(table(type))),
@@ -119,7 +126,5 @@ export async function openWithTypes<S extends Schema>(
     connection.close();
     throw error;
   }
-  const writer = new Writer(connection);
-  const tables = types.map(([name, type]) => [name, new Table(name, type, connection, writer, secretBox)] as const);
-  return assemble(connection, writer, new Map(tables));
+  return assemble(connection, types, secretBox);
 }

@@ -15,6 +15,14 @@ export interface Column {
   readonly property: Property;
 }
 
+/** What the tables of one database share. */
+export interface TableContext {
+  connection: Connection;
+  writer: Writer;
+  secretBox: SecretBox;
+  tableNamed: (name: string) => Table;
+}
+
 type Assignment = readonly [column: Column, value: SqlValue];
 
 const MAX_FILTERS = 200;
@@ -32,6 +40,10 @@ export class Table {
   /** What a snapshot holds. */
   readonly columns: readonly Column[];
   readonly keyColumn: Column;
+  readonly connection: Connection;
+  readonly tableNamed: TableContext['tableNamed'];
+  private readonly writer: Writer;
+  private readonly secretBox: SecretBox;
   private readonly detachedColumns: readonly Column[];
   private readonly keyPosition: number;
   private readonly snapshots = new Snapshots();
@@ -41,10 +53,12 @@ export class Table {
   constructor(
     readonly name: string,
     private readonly type: RecordType,
-    readonly connection: Connection,
-    private readonly writer: Writer,
-    private readonly secretBox: SecretBox,
+    { connection, writer, secretBox, tableNamed }: TableContext,
   ) {
+    this.connection = connection;
+    this.tableNamed = tableNamed;
+    this.writer = writer;
+    this.secretBox = secretBox;
     const all = Object.entries(type.properties).map(([key, property]) => ({
       name: key,
       place: `${name}.${key}`,
@@ -68,7 +82,7 @@ export class Table {
   }
 
   filter(source: string): Filter {
-    const filter = this.filters.get(source) ?? compileFilter(this.name, this.type, source);
+    const filter = this.filters.get(source) ?? compileFilter(this.name, source, (name) => this.tableNamed(name).type);
     if (this.filters.size >= MAX_FILTERS) this.filters.clear();
     this.filters.set(source, filter);
     return filter;

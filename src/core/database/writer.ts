@@ -60,6 +60,7 @@ export class Writer {
 
   /** Effects run in the order of their commits, also when one of them writes. */
   private finish(): void {
+    this.dueEffects.push(() => this.connection.checkpointWhenIdle());
     for (const effect of this.effects) this.dueEffects.push(effect);
     this.effects = [];
     this.undoSteps = [];

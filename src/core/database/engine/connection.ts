@@ -1,5 +1,6 @@
 import startSqlite, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { DatabaseFiles } from '@/core/desktop/storage';
+import { runWhenIdle } from '@/core/idle';
 import { type FileLayer, installFileLayer } from './fileLayer';
 
 /** Integers travel as numbers too, which is exact up to 2^53. */
@@ -27,6 +28,7 @@ const [TEXT, NULL] = [3, 5];
 const COPY_THE_TEXT = -1;
 const SCRATCH_BYTES = 1 << 16;
 const MAX_STATEMENTS = 500;
+const LONG_LOG_PAGES = 200;
 
 const SETTINGS = [
   'locking_mode = exclusive',
@@ -47,6 +49,7 @@ export class Connection {
   private readonly statements = new Map<string, number>();
   private readonly scratch: number;
   private pointer = 0;
+  private isCheckpointDue = false;
 
   static async open(files: DatabaseFiles, fileName: string): Promise<Connection> {
     sqliteStart ??= startSqlite();
@@ -101,6 +104,18 @@ export class Connection {
   /** The first column of the first row. */
   value(sql: string, values?: readonly SqlValue[]): SqlValue | undefined {
     return this.run(sql, values)[0]?.[0];
+  }
+
+  /** Left alone, the engine moves its log into the file at 1,000 pages, inside a commit that somebody waits for. */
+  checkpointWhenIdle(): void {
+    if (this.isCheckpointDue) return;
+    const [, written, moved] = this.run('PRAGMA wal_checkpoint(NOOP)')[0] ?? [];
+    if (Number(written) - Number(moved) < LONG_LOG_PAGES) return;
+    this.isCheckpointDue = true;
+    runWhenIdle(() => {
+      this.isCheckpointDue = false;
+      if (this.isOpen && !this.isInTransaction) this.run('PRAGMA wal_checkpoint');
+    });
   }
 
   close(): void {

@@ -1,7 +1,7 @@
 import type { SqlValue } from '../engine/connection';
 import { isStoredAsJson, quoted, sideTable, sqlLiteral } from '../schema/layout';
 import { double, encodeAt, int, type Property } from '../schema/properties';
-import { type RecordType, storedProperty } from '../schema/recordType';
+import { type Link, type RecordType, storedProperty } from '../schema/recordType';
 
 /** A filter text, compiled. Arguments never become part of `sql`. */
 export interface Filter {
@@ -10,7 +10,16 @@ export interface Filter {
   readonly slots: readonly ((args: readonly unknown[]) => SqlValue)[];
   /** The properties that decide whether a record matches. */
   readonly names: readonly string[];
+  /** The same for the records that it reaches through links. */
+  readonly linked: readonly LinkedNames[];
 }
+
+export interface LinkedNames {
+  readonly typeName: string;
+  readonly names: readonly string[];
+}
+
+type TypeNamed = (name: string) => RecordType;
 
 /** What stands left of an operator. */
 interface Subject {
@@ -42,19 +51,22 @@ class FilterCompiler {
   private readonly tokens: string[];
   private readonly slots: Filter['slots'][number][] = [];
   private readonly names: string[] = [];
+  private readonly linked: LinkedNames[] = [];
+  private readonly type: RecordType;
 
   constructor(
     private readonly typeName: string,
-    private readonly type: RecordType,
     private readonly source: string,
+    private readonly typeNamed: TypeNamed,
   ) {
+    this.type = typeNamed(typeName);
     this.tokens = source.match(TOKEN) ?? [];
   }
 
   compile(): Filter {
     const sql = this.disjunction();
     if (this.tokens.length > 0) this.fail('AND, OR or the end');
-    return { sql, slots: this.slots, names: this.names };
+    return { sql, slots: this.slots, names: this.names, linked: this.linked };
   }
 
   private disjunction(): string {
@@ -72,7 +84,10 @@ class FilterCompiler {
   private condition(): string {
     // SQL's own NOT leaves out the records for which a comparison with a missing value is unknown.
     if (this.take('NOT', '!')) return `(${this.condition()}) IS NOT TRUE`;
-    if (this.take('ANY')) return this.anyElement();
+    const isAny = this.take('ANY');
+    const [, link] = Object.entries(this.type.links).find(([name]) => name === this.tokens[0]) ?? [];
+    if (link) return this.throughLink(link);
+    if (isAny) return this.anyElement();
     if (!this.take('(')) return this.comparison(this.subject());
     const inner = this.disjunction();
     this.expect(')');
@@ -106,6 +121,22 @@ class FilterCompiler {
     return this.type.indexedLists.includes(name)
       ? `_row IN (SELECT owner FROM ${sideTable(this.typeName, name)} WHERE ${test})`
       : `EXISTS (SELECT 1 FROM json_each(${quoted(this.typeName)}.${sql}) WHERE ${test})`;
+  }
+
+  /** Holds when any linked record passes, whether or not ANY was written. */
+  private throughLink({ from, to, by }: Link): string {
+    const place = `${this.typeName}.${this.tokens.shift()}`;
+    const records = `FROM ${quoted(to)} WHERE ${quoted(by)} = ${quoted(this.typeName)}.${quoted(from)}`;
+    this.expect('.');
+    this.names.push(from);
+    if (this.take('@COUNT', '@SIZE')) {
+      this.linked.push({ typeName: to, names: [by] });
+      return this.comparison({ place, sql: `(SELECT count(*) ${records})`, property: int });
+    }
+    const name = this.tokens.shift() ?? this.fail('a property');
+    const property = storedProperty(to, this.typeNamed(to).properties, name);
+    this.linked.push({ typeName: to, names: [by, name] });
+    return `EXISTS (SELECT 1 ${records} AND ${this.comparison({ place: `${place}.${name}`, sql: quoted(name), property })})`;
   }
 
   private comparison(subject: Subject): string {
@@ -177,6 +208,6 @@ class FilterCompiler {
   }
 }
 
-export function compileFilter(typeName: string, type: RecordType, source: string): Filter {
-  return new FilterCompiler(typeName, type, source).compile();
+export function compileFilter(typeName: string, source: string, typeNamed: TypeNamed): Filter {
+  return new FilterCompiler(typeName, source, typeNamed).compile();
 }

@@ -1,4 +1,4 @@
-import { openTestDatabase, sampleItem } from '@tests/support/database';
+import { openTestDatabase, sampleBill, sampleItem, sampleLine } from '@tests/support/database';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Write } from '..';
 
@@ -48,6 +48,36 @@ it('wakes nobody for what does not show', async () => {
   ).toThrow('undone');
   await endOfBlock();
   expect(listener).not.toHaveBeenCalled();
+});
+
+it('follows a filter through the links between bills and lines', async () => {
+  const db = await openTestDatabase();
+  const seen = { northLines: [''], withUnsentLines: [''], empty: -1 };
+  const [bills, lines] = [db.query('TransactionV2'), db.query('TransItemV2')];
+  db.write((tx) => ['a', 'b'].map((id) => tx.create('TransactionV2', sampleBill({ id, outletId: 'north' }))));
+  lines
+    .where('transaction.outletId == $0', 'north')
+    .watch((rows) => Object.assign(seen, { northLines: rows.map(({ id }) => id) }));
+  bills
+    .where('ANY transItems.synced == false')
+    .watch((rows) => Object.assign(seen, { withUnsentLines: rows.map(({ id }) => id) }));
+  bills
+    .where('transItems.@count == 0')
+    .liveCount()
+    .subscribe((empty) => Object.assign(seen, { empty }));
+
+  db.write((tx) =>
+    ['a', 'gone'].map((id) => tx.create('TransItemV2', sampleLine({ id: `of ${id}`, transactionId: id }))),
+  );
+  await endOfBlock();
+  expect(seen).toEqual({ northLines: ['of a'], withUnsentLines: ['a'], empty: 1 });
+  db.write((tx) => tx.update('TransactionV2', 'a', { outletId: 'south' }));
+  await endOfBlock();
+  expect(seen.northLines).toEqual([]);
+  db.write((tx) => tx.update('TransItemV2', 'of gone', { transactionId: 'b' }));
+  db.write((tx) => tx.update('TransItemV2', 'of a', { synced: true }));
+  await endOfBlock();
+  expect(seen).toEqual({ northLines: ['of gone'], withUnsentLines: ['b'], empty: 0 });
 });
 
 it('lets listeners write, fail, and remove themselves or each other', async () => {

@@ -1,4 +1,4 @@
-import type { Change } from '../changeLog';
+import type { Change, ChangeLog } from '../changeLog';
 import type { Key } from '../schema/recordType';
 import type { Row } from '../snapshots';
 import type { Table } from '../table';
@@ -18,20 +18,22 @@ export interface RowChanges<K = Key> {
   readonly deleted: readonly K[];
 }
 
-/** `refresh` gets no changes when there were too many to remember. */
+/** `refresh` gets no changes when anything may have changed: there were too many to remember, or a link was touched. */
 function follow<Value>(
-  table: Table,
+  { table, links }: Selection,
   load: () => Value,
   refresh: (before: Value, changes: readonly Change[] | undefined) => Value,
 ): Live<Value> {
-  const log = table.changes;
+  const logs = [table.changes, ...links.map(({ log }) => log)];
+  const versions = new Map(logs.map((log) => [log, log.version]));
+  const news = (log: ChangeLog) => log.since(versions.get(log) ?? 0);
   let value = load();
-  let version = log.version;
 
   const current = () => {
-    if (version !== log.version && table.connection.isOpen) {
-      value = refresh(value, log.since(version));
-      version = log.version;
+    if (logs.some((log) => log.version !== versions.get(log)) && table.connection.isOpen) {
+      const isLinkTouched = links.some(({ log, matters }) => news(log)?.some(matters) ?? true);
+      value = refresh(value, isLinkTouched ? undefined : news(table.changes));
+      for (const log of logs) versions.set(log, log.version);
     }
     return value;
   };
@@ -39,11 +41,15 @@ function follow<Value>(
     current,
     subscribe(listener) {
       let told = current();
-      return log.subscribe(() => {
+      const tell = () => {
         const before = told;
         told = current();
         if (told !== before) listener(told, before);
-      });
+      };
+      const stops = logs.map((log) => log.subscribe(tell));
+      return () => {
+        for (const stop of stops) stop();
+      };
     },
   };
 }
@@ -77,7 +83,7 @@ const areSame = (a: readonly Row[], b: readonly Row[]) =>
 
 export function liveRows(selection: Selection): Live<readonly Row[]> {
   const { current, subscribe } = follow<readonly Row[]>(
-    selection.table,
+    selection,
     () => selection.rows(),
     (before, changes) => {
       const rows = refreshRows(selection, before, changes);
@@ -93,7 +99,7 @@ export function liveRows(selection: Selection): Live<readonly Row[]> {
 
 export function liveCount(selection: Selection): Live<number> {
   return follow(
-    selection.table,
+    selection,
     () => selection.count(),
     (before, changes) =>
       changes?.some((change) => selection.isRearrangedBy(change)) === false ? before : selection.count(),
@@ -102,7 +108,7 @@ export function liveCount(selection: Selection): Live<number> {
 
 export function liveRecord(selection: Selection, key: Key): Live<Row | undefined> {
   return follow(
-    selection.table,
+    selection,
     () => selection.row(key),
     (before, changes) => {
       if (changes?.some((change) => change.key === key && selection.shows(change)) === false) return before;

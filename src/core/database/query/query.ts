@@ -19,6 +19,7 @@ export class Query<T, Row = RecordOf<T>> {
    *
    *     status == 'Unpaid' AND (tableId IN $0 OR NOT isTest == true) AND memberId != nil
    *     titleName CONTAINS[c] $0 || ANY barcodes == $0 || assignedOutletId.@count == 0 || kpNo IN {1, 2}
+   *     transaction.outletId == $0 || ANY transItems.synced == false || transItems.@count == 0
    */
   where(filter: string, ...args: QueryArgument[]): Query<T, Row> {
     return new Query(this.selection.where(filter, args));

@@ -1,9 +1,10 @@
-import type { Change } from '../changeLog';
+import type { Change, ChangeLog } from '../changeLog';
 import type { SqlValue } from '../engine/connection';
 import { quoted } from '../schema/layout';
 import type { Key } from '../schema/recordType';
 import type { Row } from '../snapshots';
 import { type Column, columnList, decodeRow, type Table } from '../table';
+import type { LinkedNames } from './filter';
 
 interface Clauses {
   readonly conditions: readonly string[];
@@ -11,13 +12,25 @@ interface Clauses {
   readonly order: readonly string[];
   /** The properties that decide which records are selected, and in what order. */
   readonly decisive: readonly string[];
+  readonly linked: readonly LinkedNames[];
   readonly offset: number;
   readonly limit: number;
   /** Whole records when absent. */
   readonly columns?: readonly Column[];
 }
 
-const EVERYTHING: Clauses = { conditions: [], values: [], order: [], decisive: [], offset: 0, limit: Infinity };
+const EVERYTHING: Clauses = {
+  conditions: [],
+  values: [],
+  order: [],
+  decisive: [],
+  linked: [],
+  offset: 0,
+  limit: Infinity,
+};
+
+const touches = (change: Change, names: readonly string[]) =>
+  change.names?.some((name) => names.includes(name)) ?? true;
 
 /** The SQL side of a query: immutable, and without static types. */
 export class Selection {
@@ -35,13 +48,22 @@ export class Selection {
     return !this.clauses.columns;
   }
 
+  /** The changes to other types that can bring a record in or take it out. */
+  get links(): { log: ChangeLog; matters(change: Change): boolean }[] {
+    return this.clauses.linked.map(({ typeName, names }) => ({
+      log: this.table.tableNamed(typeName).changes,
+      matters: (change) => touches(change, names),
+    }));
+  }
+
   where(source: string, args: readonly unknown[]): Selection {
-    const { sql, slots, names } = this.table.filter(source);
+    const { sql, slots, names, linked } = this.table.filter(source);
     const { conditions, values, decisive } = this.unsliced();
     return this.with({
       conditions: [...conditions, sql],
       values: [...values, ...slots.map((slot) => slot(args))],
       decisive: [...decisive, ...names],
+      linked: [...this.clauses.linked, ...linked],
     });
   }
 
@@ -80,11 +102,11 @@ export class Selection {
   }
 
   count(): number {
-    const { values, offset, limit } = this.clauses;
-    const sql = this.isSliced
-      ? `SELECT count(*) FROM (SELECT 1 ${this.source()} LIMIT ${this.limit} OFFSET ${offset})`
-      : `SELECT count(*) ${this.source()}`;
-    return Math.min(limit, Number(this.table.connection.value(sql, values)));
+    const { values, offset } = this.clauses;
+    const { connection } = this.table;
+    if (!this.isSliced) return Number(connection.value(`SELECT count(*) ${this.source()}`, values));
+    const sql = `SELECT count(*) FROM (SELECT 1 ${this.source()} LIMIT +? OFFSET +?)`;
+    return Number(connection.value(sql, [...values, this.limit, offset]));
   }
 
   delete(): number {
@@ -92,8 +114,8 @@ export class Selection {
   }
 
   /** Whether the change can have brought its record in, taken it out or moved it. */
-  isRearrangedBy({ names }: Change): boolean {
-    return !names || names.some((name) => this.clauses.decisive.includes(name));
+  isRearrangedBy(change: Change): boolean {
+    return touches(change, this.clauses.decisive);
   }
 
   /** Whether a selected row shows the change. */
@@ -132,8 +154,12 @@ export class Selection {
     const { conditions, values, order, offset } = this.clauses;
     // The plus keeps the planner from walking the whole table to save itself a sort of the few matches.
     const creation = conditions.length > 0 && order.length === 0 ? '+_row' : '_row';
-    const sql = `SELECT ${columns} ${this.source()} ORDER BY ${[...order, creation].join(', ')}`;
-    return this.isSliced ? [`${sql} LIMIT +? OFFSET +?`, [...values, this.limit, offset]] : [sql, values];
+    const orderBy = `ORDER BY ${[...order, creation].join(', ')}`;
+    if (!this.isSliced) return [`SELECT ${columns} ${this.source()} ${orderBy}`, values];
+    // Found by row number first, the records outside the slice are never read. With the plus, a new slice is no new plan.
+    const slice = `SELECT _row ${this.source()} ${orderBy} LIMIT +? OFFSET +?`;
+    const sql = `SELECT ${columns} FROM ${quoted(this.table.name)} WHERE _row IN (${slice}) ${orderBy}`;
+    return [sql, [...values, this.limit, offset]];
   }
 
   private with(clauses: Partial<Clauses>): Selection {

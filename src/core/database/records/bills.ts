@@ -91,6 +91,7 @@ export const TransactionV2 = recordType({
     { on: ['outletId'], where: 'gatewayAttempt != nil' },
   ],
   indexedLists: ['paidSplitTransIds'],
+  links: { transItems: { from: 'id', to: 'TransItemV2', by: 'transactionId' } },
 });
 export type TransactionV2 = RecordOf<typeof TransactionV2>;
 
@@ -148,5 +149,6 @@ export const TransItemV2 = recordType({
     { on: ['transactionId'], where: 'isTest == true' },
     { on: ['splitFromId'], where: 'splitFromId != nil' },
   ],
+  links: { transaction: { from: 'transactionId', to: 'TransactionV2', by: 'id' } },
 });
 export type TransItemV2 = RecordOf<typeof TransItemV2>;

@@ -4,7 +4,7 @@ import { isStoredAsJson, quoted, sideTable, sqlLiteral, toColumn } from './layou
 import type { Property } from './properties';
 import type { Index, RecordType } from './recordType';
 
-type NamedType = readonly [name: string, type: RecordType];
+export type NamedType = readonly [name: string, type: RecordType];
 
 /** An index, a trigger or an indexed list's table: made from the records alone, so it can be dropped and made anew. */
 interface Derived {
@@ -61,7 +61,7 @@ function derivedObjects(namedType: NamedType): Derived[] {
     derive('TRIGGER', name, `AFTER ${event} ON ${table} BEGIN ${statements.join('; ')}; END`);
 
   const indexes = type.indexes.map((index) => {
-    const where = index.where ? ` WHERE ${compileFilter(typeName, type, index.where).sql}` : '';
+    const where = index.where ? ` WHERE ${compileFilter(typeName, index.where, () => type).sql}` : '';
     return derive('INDEX', indexName(typeName, index), `ON ${table} (${index.on.map(quoted).join(', ')})${where}`);
   });
   const lists = type.indexedLists.flatMap((name) => {

@@ -8,12 +8,21 @@ export interface Index<Name extends string = string> {
   readonly where?: string;
 }
 
+/** The records of type `to` whose property `by` equals this record's `from`. Nothing is stored for it. */
+export interface Link<Name extends string = string> {
+  readonly from: Name;
+  readonly to: string;
+  readonly by: string;
+}
+
 export interface RecordType<P extends Properties = Properties, K extends string = string> {
   readonly key: K;
   readonly properties: P;
   readonly indexes: readonly Index[];
   /** Lists whose records are looked up by an element: `ANY barcodes == $0`. */
   readonly indexedLists: readonly string[];
+  /** What a filter can reach: `transaction.outletId == $0`. */
+  readonly links: Readonly<Record<string, Link>>;
 }
 
 export function recordType<P extends Properties, K extends NamesOf<P, Property<Key>> & string>(declaration: {
@@ -21,8 +30,9 @@ export function recordType<P extends Properties, K extends NamesOf<P, Property<K
   properties: P;
   indexes?: readonly Index<NoInfer<keyof P & string>>[];
   indexedLists?: readonly NoInfer<keyof P & string>[];
+  links?: Record<string, Link<NoInfer<keyof P & string>>>;
 }): RecordType<P, K> {
-  return { indexes: [], indexedLists: [], ...declaration };
+  return { indexes: [], indexedLists: [], links: {}, ...declaration };
 }
 
 /** Record types by name. Embedded types may stand among them; they get no table. */
