@@ -121,3 +121,15 @@ export const sampleMember = sample<'Membership'>(() => ({
   phone: '+6591234567',
   memberRegisteredAt: NOON,
 }));
+
+export const sampleCompany = sample<'Company'>(() => ({
+  id: 'company-1',
+  short_id: 'c1',
+  company_schema: 'corner_shop',
+  company_sign: '',
+  title: 'Corner Shop',
+  description: '',
+  location: '',
+  currency: 'SGD',
+  created_at: NOON,
+}));

@@ -27,3 +27,4 @@ export * from './slices/userAuth';
 export * from './slices/userSetting';
 export * from './slices/voucherSummary';
 export * from './slices/webHookData';
+export { watchStore } from './watchStore';

@@ -1,0 +1,42 @@
+import { sampleCompany } from '@tests/support/database';
+import { createTestTerminal, signIn, startTestStandins } from '@tests/support/terminal';
+import { expect, onTestFinished, test } from 'vitest';
+import { getMoneySettings } from '@/core/money';
+import { RESET_REDUX } from '@/core/store';
+import { i18n } from '@/resources/texts';
+import { refreshCompanyCurrency, startCurrencyRefresh, startMoneyDefaults } from './companyCurrency';
+
+test.each([
+  ['JPY', 392],
+  ['Doubloon', 0],
+])('signing in to a company that counts in %s stores that currency', async (currency, number) => {
+  const world = await startTestStandins();
+  const terminal = await createTestTerminal({ world });
+  onTestFinished(startCurrencyRefresh(terminal));
+  await signIn(terminal, world.addCompany({ currency }));
+
+  await expect.poll(() => terminal.store.getState().generalSetting.currency, { timeout: 10_000 }).toBe(currency);
+  expect(terminal.store.getState().displaySettings).toMatchObject({ currency_id: number, currency_name: currency });
+});
+
+test('an answer that arrives after the sign-out is dropped', async () => {
+  const world = await startTestStandins();
+  const terminal = await createTestTerminal({ world });
+  await signIn(terminal, world.addCompany({ currency: 'JPY' }));
+  const refresh = refreshCompanyCurrency(terminal);
+  terminal.store.dispatch(RESET_REDUX());
+  await refresh;
+  expect(terminal.store.getState().generalSetting.currency).not.toBe('JPY');
+});
+
+test('money follows the stored company and the language', async () => {
+  const terminal = await createTestTerminal();
+  onTestFinished(startMoneyDefaults(terminal));
+  expect(getMoneySettings()).toMatchObject({ currency: 'SGD', precision: 2, locale: 'en-US' });
+
+  terminal.db.write((tx) => tx.create('Company', sampleCompany({ currency: 'IDR' })));
+  await expect.poll(getMoneySettings).toMatchObject({ currency: 'IDR', precision: 0 });
+
+  await i18n.changeLanguage('cn');
+  expect(getMoneySettings()).toMatchObject({ currency: 'IDR', locale: 'zh-CN' });
+});
