@@ -7,5 +7,13 @@ export {
   type MoneySettings,
   moneySettingsFor,
 } from './currencies';
-export { type Fraction, fractionOf, type RoundingMode, roundFraction, roundParts, sumFractions } from './fraction';
+export {
+  type Fraction,
+  fractionOf,
+  type RoundingMode,
+  roundFraction,
+  roundParts,
+  sumFractions,
+  times,
+} from './fraction';
 export * from './texts';

@@ -16,7 +16,8 @@ export interface CartLine {
   /** Of one unit, without modifiers. */
   price: number;
   qty: number;
-  modifiers: (string | { name: string; modifierNo?: number })[];
+  /** Their names. */
+  modifiers: string[];
   /** Of one unit. */
   modifiersSubtotal: number;
   /** One JSON text a modifier, with what it cost when it was chosen. */

@@ -1,0 +1,53 @@
+import type { TaxDtlsV2 } from '@/core/database';
+import { formatMoneyIn, type MoneySettings } from '@/core/money';
+import type { DiscountFigures, PriceSummary } from '@/core/store';
+import { type DiscountTerms, type PricedLine, priceBill } from './billPricing';
+import type { ItemDiscount } from './linePricing';
+import { type PaymentTerms, settle } from './payments';
+import { type ChosenUnits, linesOfPart, type PaidUnits } from './splitBill';
+
+/** All that checkout has chosen for a bill, as plain values. */
+export interface CheckoutTerms extends DiscountTerms, PaymentTerms {
+  readonly isSplit: boolean;
+  readonly splitTransItem: readonly ChosenUnits[];
+}
+
+export interface PriceSummaryPayload extends CheckoutTerms {
+  /** The bill's unpaid lines. */
+  readonly transData?: readonly (PricedLine & ItemDiscount)[];
+  readonly cartItemData?: readonly PricedLine[];
+  readonly paidUnits?: PaidUnits;
+}
+
+export interface CalculatedSummary extends PriceSummary, DiscountFigures {
+  lineTaxDtls: { id: string; taxDtls: TaxDtlsV2[] }[];
+}
+
+/** The figures of `priceBill` and `settle` as the texts that screens show. */
+export function calculatePricing(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
+  const { transData = [], cartItemData = [], paidUnits = new Map() } = payload;
+  const sentLines = payload.isSplit ? linesOfPart(transData, payload.splitTransItem, paidUnits) : transData;
+  const lines = [...sentLines, ...cartItemData];
+  const bill = priceBill(lines, payload);
+  const payment = lines.length > 0 ? settle(bill.grandTotal, payload) : { paid: 0, change: 0, isPaid: false };
+  const text = (amount: number) => formatMoneyIn(money, amount);
+  return {
+    subTotal: text(bill.subtotal),
+    allTaxDtls: bill.taxDtls,
+    taxAmount: text(bill.taxAmount),
+    roundOff: text(bill.roundOff),
+    grandTotal: text(bill.grandTotal),
+    paidAmount: text(payment.paid),
+    change: text(payment.change),
+    isPaid: payment.isPaid,
+    discountableSubt: text(bill.discountableSubtotal),
+    billDiscAmount: text(bill.billDiscAmount),
+    pointsDiscountCents: payload.pointsDiscountCents ?? 0,
+    voucherDiscountCents: payload.voucherDiscountCents ?? 0,
+    voucherDiscountBeforeTaxCents: payload.voucherDiscountBeforeTaxCents ?? 0,
+    cashbackDiscountCents: payload.cashbackDiscountCents ?? 0,
+    voucherBaseCents: bill.voucherBaseCents,
+    voucherBaseBeforeTaxCents: bill.voucherBaseBeforeTaxCents,
+    lineTaxDtls: bill.lines.map(({ id, taxDtls }) => ({ id, taxDtls })),
+  };
+}

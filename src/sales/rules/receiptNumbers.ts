@@ -1,0 +1,22 @@
+const SEQUENCE_DIGITS = 7;
+
+/** 1 is "A", 26 "Z", 27 "AA". */
+export function outletLetters(outletNumber: number): string {
+  if (outletNumber <= 0) return '';
+  return outletLetters(Math.floor((outletNumber - 1) / 26)) + String.fromCharCode(65 + ((outletNumber - 1) % 26));
+}
+
+/** All that stands before the sequence number: "#B3-". */
+export function receiptPrefix(outletNumber: number, posNumber: number, isTest: boolean): string {
+  return `${isTest ? 'TEST' : ''}#${outletLetters(outletNumber || 1)}${posNumber}-`;
+}
+
+function sequenceOf(receiptNo: string | undefined): number {
+  return Number.parseInt(receiptNo?.split('-')[1] ?? '', 10) || 0;
+}
+
+/** Goes past each of the known numbers, and past the count of bills in case the newest were lost. */
+export function nextReceiptNumber(prefix: string, known: readonly (string | undefined)[], billCount: number): string {
+  const sequence = Math.max(billCount, ...known.map(sequenceOf)) + 1;
+  return prefix + String(sequence).padStart(SEQUENCE_DIGITS, '0');
+}

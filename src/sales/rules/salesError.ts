@@ -1,0 +1,28 @@
+const MESSAGES = {
+  billNotFound: 'Transaction not found!',
+  itemNotFound: 'Item not found!',
+  terminalNotSetUp: 'The outlet or the terminal is not known here yet.',
+  soldOut: 'SOLD_OUT',
+  outOfStock: 'OUT_OF_STOCK',
+  badQuantity: 'That quantity is not possible.',
+  quantityRaised: 'SUBMITTED_TRANS_ITEM_QTY_CANNOT_INCREASE',
+  billClosed: 'The bill is closed already.',
+  totalChanged: 'The total of the bill has changed.',
+  notCovered: 'The payments do not cover the bill.',
+  hasPaidParts: 'Parts of the bill are paid already.',
+  splitUnfinished: 'Parts of the bill are still to pay.',
+  splitBillNotFound: 'Transaction details not found in original bill!',
+  mixesTestAndReal: "A testing-mode bill can't be merged with a real bill.",
+} as const;
+
+export type SalesRefusal = keyof typeof MESSAGES;
+
+/** An operation was refused and changed nothing. Screens word the `reason`. */
+export class SalesError extends Error {
+  constructor(
+    readonly reason: SalesRefusal,
+    message: string = MESSAGES[reason],
+  ) {
+    super(message);
+  }
+}
