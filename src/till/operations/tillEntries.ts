@@ -1,0 +1,138 @@
+import {
+  type DatabaseReader,
+  type TillEntryV2,
+  type TillSessionV2,
+  type TransactionV2,
+  transItemsOf,
+} from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import {
+  billBreakdownFor,
+  buildTillPaymentLines,
+  makeCheckModeResolver,
+  type PaymentMethodRef,
+  paymentDifference,
+  type TillBillBreakdown,
+  type TillEntryType,
+  type TillPaymentLine,
+  tillCashEffect,
+} from '../rules/paymentLines';
+import { wholeNumber } from '../rules/storedValues';
+import type { TillContext } from '../rules/tillContext';
+import type { TillSettings } from '../rules/tillSettings';
+import { findOpenTillSession, readTillContext } from './openSession';
+
+type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
+
+export interface TillEntryFields {
+  entryType: TillEntryType;
+  cashAmount: number;
+  payments?: readonly TillPaymentLine[];
+  bill?: TillBillBreakdown;
+  transactionId?: string;
+  membershipTransactionId?: string;
+  receiptNo?: string;
+  reason?: string;
+  note?: string;
+  operatorId?: string;
+  operatorName?: string;
+  approvedByName?: string;
+}
+
+export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
+  const methods = db.query('PaymentMethodV2').all();
+  return methods.map(({ id, titleName }) => ({ id, name: titleName }));
+}
+
+export function tillLinesForTransaction(
+  db: DatabaseReader,
+  bill: Pick<TransactionV2, 'payments' | 'changeAmt'>,
+  settings: TillSettings,
+): TillPaymentLine[] {
+  const payments = bill.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
+  const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), settings.payment_checks);
+  return buildTillPaymentLines(payments, bill.changeAmt, checkModeOf);
+}
+
+function entriesFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]) {
+  return db.query('TillEntryV2').where('transactionId == $0 AND entryType IN $1', billId, types);
+}
+
+export function hasTillEntryFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]): boolean {
+  return entriesFor(db, billId, types).exists();
+}
+
+/** Joins the caller's write, whose failure it shares. */
+export function createTillEntry(
+  { db, now }: Pick<Terminal, 'db' | 'now'>,
+  context: TillContext,
+  session: TillSessionV2,
+  fields: TillEntryFields,
+): TillEntryV2 {
+  return db.write((tx) =>
+    tx.create('TillEntryV2', {
+      ...fields,
+      id: crypto.randomUUID(),
+      companySchema: context.companySchema,
+      ownedUserId: context.ownedUserId,
+      sessionId: session.id,
+      outletId: session.outletId,
+      posId: session.posId,
+      payments: JSON.stringify(fields.payments ?? []),
+      cashAmount: wholeNumber(fields.cashAmount),
+      bill: fields.bill && JSON.stringify(fields.bill),
+      reason: fields.reason?.trim() || null,
+      note: fields.note?.trim() || null,
+      operatorName: fields.operatorName ?? '',
+      createdAt: now(),
+      uploaded: false,
+    }),
+  );
+}
+
+/** The open till as it takes one bill's entries; none for a test bill, and while the till is off or closed. */
+function tillFor(terminal: Cashier, bill: TransactionV2) {
+  const context = readTillContext(terminal);
+  const session = context.enabled && !bill.isTest ? findOpenTillSession(terminal.db, context) : undefined;
+  if (!session) return undefined;
+  return {
+    session,
+    linesOf: (version: TransactionV2) => tillLinesForTransaction(terminal.db, version, context.settings),
+    book(entryType: TillEntryType, payments: readonly TillPaymentLine[], more: Partial<TillEntryFields> = {}) {
+      createTillEntry(terminal, context, session, {
+        ...more,
+        entryType,
+        payments,
+        cashAmount: tillCashEffect(entryType, payments),
+        transactionId: bill.id,
+        receiptNo: bill.receiptNo,
+        operatorName: more.operatorName || context.operatorName,
+      });
+    },
+  };
+}
+
+/** At most once a bill. */
+export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
+  const till = tillFor(terminal, bill);
+  if (!till || hasTillEntryFor(terminal.db, bill.id, ['sale'])) return;
+  const breakdown = billBreakdownFor(bill, transItemsOf(terminal.db, bill.id).all());
+  till.book('sale', till.linesOf(bill), { bill: breakdown, operatorName: bill.paymentUserName });
+}
+
+/** For a bill that was paid, at most once, and in whichever session is open now. */
+export function recordTillReversal(terminal: Cashier, bill: TransactionV2, entryType: 'refund' | 'void'): void {
+  const till = tillFor(terminal, bill);
+  if (!till || hasTillEntryFor(terminal.db, bill.id, ['refund', 'void'])) return;
+  const lines = till.linesOf(bill);
+  if (lines.length > 0) till.book(entryType, lines);
+}
+
+/** The money of a sale in another session was counted there: this one notes the correction without amounts. */
+export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2, bill: TransactionV2): void {
+  const till = tillFor(terminal, bill);
+  if (!till) return;
+  const difference = paymentDifference(till.linesOf(before), till.linesOf(bill));
+  const sale = entriesFor(terminal.db, bill.id, ['sale']).first();
+  if (difference.length > 0) till.book('payment_change', sale?.sessionId === till.session.id ? difference : []);
+}

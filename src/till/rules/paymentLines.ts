@@ -1,0 +1,114 @@
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { wholeNumber } from './storedValues';
+import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
+
+export type TillEntryType = 'sale' | 'refund' | 'void' | 'payment_change' | 'member_top_up' | CashMovementType;
+
+export interface TillPaymentLine {
+  method: string;
+  amount: number;
+  check: PaymentCheckMode;
+}
+
+export interface TillBillBreakdown {
+  total: number;
+  subtotal: number;
+  discount: number;
+  tax: number;
+  rounding: number;
+}
+
+export interface PaymentMethodRef {
+  id: string;
+  name: string;
+}
+
+export type CheckModeResolver = (methodName: string) => PaymentCheckMode;
+type PaymentChecks = TillSettings['payment_checks'];
+
+const nameKey = (name: string) => name.trim().toLowerCase();
+
+export function checkModeFor({ id, name }: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
+  return checks[id] ?? (nameKey(name) === 'cash' ? 'count' : 'declare');
+}
+
+/** Bills keep only the name of a method. The first method of a name decides; an unknown name is not checked. */
+export function makeCheckModeResolver(methods: readonly PaymentMethodRef[], checks: PaymentChecks): CheckModeResolver {
+  return (methodName) => {
+    const key = nameKey(methodName);
+    const method = key && methods.find(({ name }) => nameKey(name) === key);
+    return method ? checkModeFor(method, checks) : 'none';
+  };
+}
+
+export function totalOfLines(lines: readonly Pick<TillPaymentLine, 'amount'>[]): number {
+  return lines.reduce((total, { amount }) => total + amount, 0);
+}
+
+export function countedTotal(lines: readonly TillPaymentLine[]): number {
+  return totalOfLines(lines.filter(({ check }) => check === 'count'));
+}
+
+export function negated(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
+  return lines.map((line) => ({ ...line, amount: 0 - line.amount }));
+}
+
+/** One line a method, in order of first appearance, without those that come to nothing. */
+function sumByMethod(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
+  const byMethod = new Map<string, TillPaymentLine>();
+  for (const line of lines) {
+    const earlier = byMethod.get(line.method);
+    byMethod.set(line.method, { ...(earlier ?? line), amount: (earlier?.amount ?? 0) + line.amount });
+  }
+  return [...byMethod.values()].filter(({ method, amount }) => method !== '' && amount !== 0);
+}
+
+/** What stayed in the till of each payment: the change comes out of the counted cash, else out of the last one. */
+export function buildTillPaymentLines(
+  payments: readonly Pick<TillPaymentLine, 'method' | 'amount'>[],
+  change: number,
+  checkModeOf: CheckModeResolver,
+): TillPaymentLine[] {
+  const lines = sumByMethod(
+    payments.map(({ method, amount }) => ({
+      method: method.trim(),
+      amount: wholeNumber(amount),
+      check: checkModeOf(method),
+    })),
+  );
+  const givesChange = lines.find(({ check }) => check === 'count') ?? lines.at(-1);
+  if (givesChange) givesChange.amount -= Math.max(0, wholeNumber(change));
+  return lines;
+}
+
+export function paymentDifference(before: readonly TillPaymentLine[], after: readonly TillPaymentLine[]) {
+  return sumByMethod([...negated(before), ...after]);
+}
+
+export function billBreakdownFor(
+  bill: Pick<TransactionV2, 'grandTotal' | 'subtotal' | 'billDiscAmount' | 'taxDtls' | 'roundOff'>,
+  lines: readonly Pick<TransItemV2, 'status' | 'itemDiscAmount'>[],
+): TillBillBreakdown {
+  const sold = lines.filter(({ status }) => status !== 'Voided');
+  return {
+    total: bill.grandTotal,
+    subtotal: bill.subtotal,
+    discount: sold.reduce((total, line) => total + line.itemDiscAmount, bill.billDiscAmount),
+    tax: totalOfLines(bill.taxDtls),
+    rounding: bill.roundOff,
+  };
+}
+
+/** The lines as money coming in: those of a refund or void are stored positive. */
+export function signedLines(entryType: string, lines: readonly TillPaymentLine[]): readonly TillPaymentLine[] {
+  if (entryType === 'refund' || entryType === 'void') return negated(lines);
+  return entryType === 'sale' || entryType === 'member_top_up' || entryType === 'payment_change' ? lines : [];
+}
+
+/** What an entry does to the cash in the drawer. `amount` is that of a cash movement. */
+export function tillCashEffect(entryType: TillEntryType, lines: readonly TillPaymentLine[], amount = 0): number {
+  const moved = Math.abs(wholeNumber(amount));
+  if (entryType === 'cash_in') return moved;
+  if (entryType === 'cash_out' || entryType === 'cash_drop') return 0 - moved;
+  return countedTotal(signedLines(entryType, lines));
+}

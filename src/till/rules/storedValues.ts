@@ -1,0 +1,23 @@
+import { toFiniteNumber } from '@/core/money';
+
+// Till records come from the back end and from older builds: what does not read counts as empty, and nothing throws.
+
+export function wholeNumber(value: unknown): number {
+  return Math.round(toFiniteNumber(value)) || 0;
+}
+
+export function parseJson(text: string | null | undefined): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function objectOrNull(value: unknown): Record<string, unknown> | null {
+  return isObject(value) ? value : null;
+}

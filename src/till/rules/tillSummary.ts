@@ -1,0 +1,182 @@
+import { countedTotal, signedLines, type TillPaymentLine, totalOfLines } from './paymentLines';
+import { wholeNumber } from './storedValues';
+import type { TillEntryRow } from './tillRows';
+import { PAYMENT_CHECK_MODES, type PaymentCheckMode } from './tillSettings';
+
+export interface TillMethodFigures {
+  name: string;
+  check: PaymentCheckMode;
+  taken: number;
+  givenBack: number;
+  expected: number;
+  /** At close, for a declared method. */
+  declared?: number;
+  variance?: number;
+}
+
+export interface TillStaffFigures {
+  name: string;
+  bills: number;
+  sales: number;
+}
+
+export interface TillSummary {
+  bills: number;
+  sales: number;
+  discounts: number;
+  tax: number;
+  rounding: number;
+  refunds: { count: number; amount: number };
+  paidVoids: { count: number; amount: number };
+  paymentChanges: number;
+  methods: TillMethodFigures[];
+  memberTopUps: { count: number; cash: number };
+  cashIn: number;
+  cashOut: number;
+  cashDrops: number;
+  noSales: number;
+  expectedCash: number;
+  firstReceiptNo: string | null;
+  lastReceiptNo: string | null;
+  entries: number;
+  lastEntryAt: string | null;
+  byStaff: TillStaffFigures[];
+  /** Only in a summary stored at close. */
+  unpaidBillsAtClose?: number;
+  recounts?: number;
+}
+
+export type VarianceStatus = 'balanced' | 'over' | 'short';
+
+export interface TillClosing {
+  expectedCash: number;
+  countedCash: number;
+  variance: number;
+  status: VarianceStatus;
+  methods: TillMethodFigures[];
+  anyVariance: boolean;
+  summary: TillSummary;
+}
+
+export type SummedEntry = Pick<
+  TillEntryRow,
+  'entry_type' | 'payments' | 'cash_amount' | 'bill' | 'receipt_no' | 'operator_name' | 'created_at'
+>;
+
+interface Shift {
+  openingFloat: number;
+  closedAt?: Date | null;
+}
+
+interface ClosingCount extends Shift {
+  countedCash: number;
+  /** By method name. */
+  declaredTotals: Readonly<Record<string, number>>;
+  declareMethods: readonly string[];
+  tolerance: number;
+}
+
+const sumOf = (entries: readonly SummedEntry[], amountOf: (entry: SummedEntry) => unknown) =>
+  entries.reduce((total, entry) => total + wholeNumber(amountOf(entry)), 0);
+
+const saleAmount = ({ bill, payments }: SummedEntry) => bill?.total ?? totalOfLines(payments);
+
+const unusedMethod = (name: string, check: PaymentCheckMode) => ({ name, check, taken: 0, givenBack: 0, expected: 0 });
+
+function methodFigures(lines: readonly TillPaymentLine[]): TillMethodFigures[] {
+  const byName = new Map<string, TillMethodFigures>();
+  for (const { method, amount, check } of lines) {
+    const figures = byName.get(method) ?? unusedMethod(method, check);
+    figures[amount < 0 ? 'givenBack' : 'taken'] += Math.abs(amount);
+    figures.expected += amount;
+    byName.set(method, figures);
+  }
+  const rank = ({ check }: TillMethodFigures) => PAYMENT_CHECK_MODES.indexOf(check);
+  return [...byName.values()].sort((a, b) => rank(a) - rank(b) || b.taken - a.taken || a.name.localeCompare(b.name));
+}
+
+function staffFigures(sales: readonly SummedEntry[]): TillStaffFigures[] {
+  const byName = new Map<string, TillStaffFigures>();
+  for (const sale of sales) {
+    const name = sale.operator_name.trim();
+    const figures = byName.get(name.toLowerCase()) ?? { name, bills: 0, sales: 0 };
+    figures.bills += 1;
+    figures.sales += saleAmount(sale);
+    byName.set(name.toLowerCase(), figures);
+  }
+  return [...byName.values()].sort((a, b) => b.sales - a.sales || a.name.localeCompare(b.name));
+}
+
+export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat, closedAt }: Shift): TillSummary {
+  const timeOf = (entry: SummedEntry) => Date.parse(entry.created_at);
+  const entries = all
+    .filter((entry) => !(closedAt && timeOf(entry) > closedAt.getTime()))
+    .sort((a, b) => timeOf(a) - timeOf(b));
+  const ofType = (type: string) => entries.filter((entry) => entry.entry_type === type);
+  const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
+  const reversals = (type: string) => ({
+    count: ofType(type).length,
+    amount: sumOf(ofType(type), (entry) => totalOfLines(entry.payments)),
+  });
+  const [sales, topUps] = [ofType('sale'), ofType('member_top_up')];
+  const receiptNos = sales.flatMap((sale) => sale.receipt_no || []);
+
+  return {
+    bills: sales.length,
+    sales: sumOf(sales, saleAmount),
+    discounts: sumOf(sales, ({ bill }) => bill?.discount),
+    tax: sumOf(sales, ({ bill }) => bill?.tax),
+    rounding: sumOf(sales, ({ bill }) => bill?.rounding),
+    refunds: reversals('refund'),
+    paidVoids: reversals('void'),
+    paymentChanges: ofType('payment_change').length,
+    methods: methodFigures(entries.flatMap((entry) => signedLines(entry.entry_type, entry.payments))),
+    memberTopUps: { count: topUps.length, cash: sumOf(topUps, (entry) => countedTotal(entry.payments)) },
+    cashIn: cashMoved('cash_in'),
+    cashOut: cashMoved('cash_out'),
+    cashDrops: cashMoved('cash_drop'),
+    noSales: ofType('no_sale').length,
+    expectedCash: wholeNumber(openingFloat) + sumOf(entries, (entry) => entry.cash_amount),
+    firstReceiptNo: receiptNos[0] ?? null,
+    lastReceiptNo: receiptNos.at(-1) ?? null,
+    entries: entries.length,
+    lastEntryAt: entries.at(-1)?.created_at ?? null,
+    byStaff: staffFigures(sales),
+  };
+}
+
+export function classifyVariance(variance: number, tolerance = 0): VarianceStatus {
+  if (Math.abs(variance) <= Math.max(0, tolerance)) return 'balanced';
+  return variance > 0 ? 'over' : 'short';
+}
+
+/** Entries name a method trimmed, so "Card " has to be declared as "Card", and only once. */
+export function uniqueMethodNames(names: readonly string[]): string[] {
+  return [...new Set(names.map((name) => name.trim()))].filter((name) => name !== '');
+}
+
+export function computeTillClosing(entries: readonly SummedEntry[], count: ClosingCount): TillClosing {
+  const summary = summariseTillEntries(entries, count);
+  const unused = uniqueMethodNames(count.declareMethods)
+    .filter((name) => !summary.methods.some((method) => method.name === name))
+    .map((name) => unusedMethod(name, 'declare'));
+  const declaredTotals = new Map(Object.entries(count.declaredTotals).map(([name, total]) => [name.trim(), total]));
+  const methods = [...summary.methods, ...unused].map((method): TillMethodFigures => {
+    if (method.check !== 'declare') return method;
+    const declared = wholeNumber(declaredTotals.get(method.name));
+    return { ...method, declared, variance: declared - method.expected };
+  });
+
+  const countedCash = wholeNumber(count.countedCash);
+  const variance = countedCash - summary.expectedCash;
+  const variances = [variance, ...methods.map((method) => method.variance ?? 0)];
+  return {
+    expectedCash: summary.expectedCash,
+    countedCash,
+    variance,
+    status: classifyVariance(variance, count.tolerance),
+    methods,
+    anyVariance: variances.some((amount) => classifyVariance(amount, count.tolerance) !== 'balanced'),
+    summary: { ...summary, methods },
+  };
+}
