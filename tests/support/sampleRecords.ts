@@ -133,3 +133,22 @@ export const sampleCompany = sample<'Company'>(() => ({
   currency: 'SGD',
   created_at: NOON,
 }));
+
+export const samplePos = sample<'PosDetailsV2'>(() => ({
+  id: crypto.randomUUID(),
+  id_int: 1,
+  POSID: 'POS1',
+  POSTitle: 'Counter',
+  TblAutoOnly: false,
+  TblType: 'Numeric',
+  TblLayoutType: 'normal_list',
+  rcpt_image_base64: '',
+  CustDisp1: '',
+  CustDisp2: '',
+  ...blankLines('Rcpt_Header', [1, 2, 3, 4, 5, 6, 7, 8, 9, 10]),
+  ...blankLines('Rcpt_Footer', [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]),
+}));
+
+function blankLines<Name extends string, Line extends number>(name: Name, lines: readonly Line[]) {
+  return Object.fromEntries(lines.map((line) => [name + line, ''])) as Record<`${Name}${Line}`, string>;
+}

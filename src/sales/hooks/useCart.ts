@@ -1,0 +1,17 @@
+import { addToCart, deleteAllCartItems, deleteCartListItem, submitCart, updateCartListItem } from '../operations/cart';
+import { useOperations } from './useOperations';
+
+const ORDERING = { addToCart, submitCart };
+const EDITING = { updateCartListItem, deleteCartListItem, deleteAllCartItems };
+
+export function useAddToCart() {
+  return useOperations(ORDERING).addToCart;
+}
+
+export function useSubmitCart() {
+  return useOperations(ORDERING).submitCart;
+}
+
+export function useCartListItem() {
+  return useOperations(EDITING);
+}

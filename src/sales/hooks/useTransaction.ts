@@ -1,0 +1,34 @@
+import {
+  deleteTransaction,
+  preSettlementPresave,
+  updateCurrentTransaction,
+  updateTransactionPayment,
+  updateTransactionRemark,
+  updateTransactionRemarks,
+} from '../operations/billCorrections';
+import { createTransaction } from '../operations/billCreation';
+import { updateTransactionStatus } from '../operations/billReversal';
+import { checkCompletion } from '../operations/checkout';
+import { completeSplitTransaction, completeTransaction } from '../operations/completion';
+import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
+import { useOperations } from './useOperations';
+
+const OPERATIONS = {
+  createTransaction,
+  checkCompletion,
+  completeTransaction,
+  completeSplitTransaction,
+  updateCurrentTransaction,
+  preSettlementPresave,
+  updateTransactionStatus,
+  updateTransactionTable,
+  mergeTransactionTable,
+  updateTransactionRemark,
+  updateTransactionRemarks,
+  updateTransactionPayment,
+  deleteTransaction,
+};
+
+export function useTransaction() {
+  return useOperations(OPERATIONS);
+}

@@ -1,0 +1,53 @@
+import type { PaymentMethodV2 } from '@/core/database';
+import { parseMoneyCents } from '@/core/money';
+import type { PriceSummary } from '@/core/store';
+import { recordTillPaymentChange } from '@/till/operations/tillEntries';
+import { changeBill, requireBill, requireUnpaidBill, type Seller } from './bills';
+
+function totalsOf({ subTotal, grandTotal, roundOff, allTaxDtls }: PriceSummary) {
+  return {
+    subtotal: parseMoneyCents(subTotal),
+    grandTotal: parseMoneyCents(grandTotal),
+    roundOff: parseMoneyCents(roundOff),
+    taxDtls: allTaxDtls,
+  };
+}
+
+/** Keeps the whole bill's totals on it before it is split. */
+export function updateCurrentTransaction(terminal: Seller, billId: string, summary: PriceSummary): void {
+  const stamp = { endDatetime: terminal.now(), paymentUserName: terminal.store.getState().userAuth.userName };
+  changeBill(terminal, requireUnpaidBill(terminal.db, billId), 'totals', { ...totalsOf(summary), ...stamp });
+}
+
+/** Keeps the totals on the bill for its pre-settlement print. */
+export function preSettlementPresave(terminal: Seller, billId: string, summary: PriceSummary): void {
+  changeBill(terminal, requireUnpaidBill(terminal.db, billId), 'preSettlement', totalsOf(summary));
+}
+
+export function updateTransactionRemark(terminal: Seller, billId: string, transactionRemark: string): void {
+  changeBill(terminal, requireBill(terminal.db, billId), 'remark', { transactionRemark });
+}
+
+export function updateTransactionRemarks(terminal: Seller, billId: string, refundRemarks: string): void {
+  changeBill(terminal, requireBill(terminal.db, billId), 'refundRemark', { refundRemarks });
+}
+
+/** Corrects the method of a bill's only payment. A bill with several stays as it is. */
+export function updateTransactionPayment(
+  terminal: Seller,
+  billId: string,
+  method: Pick<PaymentMethodV2, 'titleName' | 'quarnSubFuncId'> | undefined,
+): void {
+  terminal.db.write((tx) => {
+    const before = requireBill(tx, billId);
+    if (!method || before.payments.length !== 1) return;
+    const payments = before.payments.map(({ payAmt }) => ({ payMethodName: method.titleName, payAmt }));
+    const bill = changeBill(terminal, before, 'payment', { payments, quarnSubFuncId: [method.quarnSubFuncId] });
+    if (before.status === 'Paid') recordTillPaymentChange(terminal, before, bill);
+  });
+}
+
+/** Removes the bill from this terminal; its lines stay. */
+export function deleteTransaction({ db }: Seller, billId: string): void {
+  db.write((tx) => tx.delete('TransactionV2', requireBill(tx, billId).id));
+}

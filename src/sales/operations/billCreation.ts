@@ -1,0 +1,95 @@
+import { isAutoTableLayout, type TransactionV2 } from '@/core/database';
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import { nextReceiptNumber, receiptPrefix } from '../rules/receiptNumbers';
+import { SalesError } from '../rules/salesError';
+import { announce } from './announcements';
+import { type Seller, selectedPos, sellingCurrency } from './bills';
+
+export type BillTable = Pick<TransactionV2, 'tableId' | 'tableName' | 'quarnTableId' | 'headCount'>;
+
+export interface NewBillOptions {
+  /** For a bill whose id was promised beforehand. */
+  id?: string;
+  /** Testing mode decides when this is not given. */
+  isTest?: boolean;
+  isAutoTable?: boolean;
+  deferUpload?: boolean;
+}
+
+function ownPrefix(terminal: Seller, isTest: boolean): string {
+  const { outletAuth, generalSetting } = terminal.store.getState();
+  if (outletAuth.companySchema === SHARED_SCHEMA) return receiptPrefix(1, 1, isTest);
+  const outlet = terminal.db.get('OutletV2', generalSetting.selectedOutlet_id);
+  const pos = selectedPos(terminal);
+  if (!outlet || !pos) throw new SalesError('terminalNotSetUp');
+  return receiptPrefix(outlet.outlet_intId, pos.id_int, isTest);
+}
+
+/** The newest bill need not have the highest number: history may be missing, or the clock was set back. */
+function nextReceiptNo(terminal: Seller, isTest: boolean): string {
+  const outletId = terminal.store.getState().generalSetting.selectedOutlet_id;
+  const prefix = ownPrefix(terminal, isTest);
+  const bills = terminal.db.query('TransactionV2').select(['receiptNo']);
+  const ofOutlet = bills.where('outletId == $0', outletId);
+  const tests = ofOutlet.where('isTest == true');
+
+  const newest = (isTest ? tests : ofOutlet.where('isTest != true')).sort('startDatetime', 'desc').first();
+  // ":" follows "9". The outlet is asked for by NOT, which keeps the planner on the index of receipt numbers.
+  const highestOwn = bills
+    .where('receiptNo >= $0 AND receiptNo < $1 AND NOT outletId != $2', `${prefix}0`, `${prefix}:`, outletId)
+    .sort('receiptNo', 'desc')
+    .first();
+  // Both counts are answered by an index alone; counting `isTest != true` would read every bill.
+  const count = isTest ? tests.count() : ofOutlet.count() - tests.count();
+  return nextReceiptNumber(prefix, [newest?.receiptNo, highestOwn?.receiptNo], count);
+}
+
+/** The values of a bill without lines or payment, under the next receipt number. */
+export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
+  const state = terminal.store.getState();
+  const now = terminal.now();
+  return {
+    id: crypto.randomUUID(),
+    outletId: state.generalSetting.selectedOutlet_id,
+    outletName: state.generalSetting.selectedOutlet_name,
+    posId: state.generalSetting.isSelected_POSID,
+    tableId: table.tableId,
+    tableName: table.tableName,
+    quarnTableId: table.quarnTableId,
+    headCount: table.headCount,
+    tableUserName: state.userAuth.userName,
+    isAutoTable: isAutoTableLayout(selectedPos(terminal)),
+    receiptNo: nextReceiptNo(terminal, isTest),
+    startDatetime: now,
+    endDatetime: now,
+    status: 'Unpaid',
+    currency: sellingCurrency(state),
+    subtotal: 0,
+    grandTotal: 0,
+    roundOff: 0,
+    taxDtls: [],
+    billDiscFeat: 0,
+    billDiscParam: 0,
+    billDiscAmount: 0,
+    payments: [{ payMethodName: '', payAmt: 0 }],
+    quarnSubFuncId: [],
+    paymentUserName: '',
+    totalPayAmt: 0,
+    changeAmt: 0,
+    transactionRemark: '',
+    refundRemarks: '',
+    paidSplitTransIds: [],
+    synced: false,
+  };
+}
+
+export function createTransaction(terminal: Seller, table: BillTable, options: NewBillOptions = {}): TransactionV2 {
+  const { isTest = terminal.store.getState().generalSetting.isEnabled_testingMode } = options;
+  return terminal.db.write((tx) => {
+    const blank = blankBill(terminal, table, isTest);
+    const isAutoTable = options.isAutoTable || blank.isAutoTable;
+    const bill = tx.create('TransactionV2', { ...blank, id: options.id ?? blank.id, isAutoTable, isTest });
+    announce(terminal, { type: 'billOpened', origin: 'pos', bill, isDraft: options.deferUpload ?? false });
+    return bill;
+  });
+}

@@ -1,0 +1,27 @@
+import { CLEAR_CART_ITEM, ENABLE_TESTING_MODE, REMOVE_CART_ITEM } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { leaveBill } from './openBill';
+import { deleteEmptyAutoTableDraft } from './quickDrafts';
+
+type Starting = Pick<Terminal, 'db' | 'store'>;
+
+function tidyCart({ db, store }: Starting): void {
+  const { cartList, generalSetting } = store.getState();
+  const owner = db.get('TransactionV2', cartList.transactionId);
+  if (owner ? owner.isTest : generalSetting.isEnabled_testingMode) store.dispatch(CLEAR_CART_ITEM());
+  // The store's file lags behind the database: after a crash the cart may hold lines that were submitted.
+  for (const { id } of cartList.cartItems) if (db.get('TransItemV2', id)) store.dispatch(REMOVE_CART_ITEM({ id }));
+}
+
+/** Runs before any worker: no bill is open, nothing of the last guest's checkout is left, and no test data. */
+export function cleanStart(terminal: Starting): void {
+  const { db, store } = terminal;
+  tidyCart(terminal);
+  db.write((tx) => {
+    deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
+    tx.deleteAll(tx.query('TransItemV2').where('isTest == true'));
+    tx.deleteAll(tx.query('TransactionV2').where('isTest == true'));
+  });
+  leaveBill(terminal);
+  store.dispatch(ENABLE_TESTING_MODE({ isEnabled_testingMode: false }));
+}

@@ -1,0 +1,131 @@
+import type { DatabaseReader, PaymentV2, TransactionV2, TransItemV2 } from '@/core/database';
+import { shareOut } from '@/core/money';
+import { devPaymentMethodTitle } from '@/payments/operations/devPaymentMethods';
+import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
+import { recordTillSale } from '@/till/operations/tillEntries';
+import type { DiscountTerms } from '../rules/billPricing';
+import type { Settlement } from '../rules/payments';
+import { SalesError } from '../rules/salesError';
+import { announce } from './announcements';
+import { createTransaction } from './billCreation';
+import { changeBill, requireBill, requireUnpaidBill, type Seller, sellingCurrency, updateBill } from './bills';
+import { type CheckedCompletion, type PricedCompletion, priceCompletion } from './checkout';
+import { copyLine, updateLine } from './orderLines';
+import { hasPaidParts, leftToPay } from './paidParts';
+
+const CREDIT = 'Credit';
+const NO_BILL_DISCOUNT = { billDiscFeat: 0, billDiscParam: 0 };
+
+function paymentName(db: DatabaseReader, methodId: number): string {
+  if (methodId === MEMBER_CREDIT_PAYMENT_METHOD_ID) return CREDIT;
+  return db.get('PaymentMethodV2', methodId)?.titleName ?? devPaymentMethodTitle(methodId) ?? '';
+}
+
+/** Points and cashback follow the entered payments, so that a bill's payments add up. */
+function paymentsOf(db: DatabaseReader, { records, paidByPoints, paidByCashback }: Settlement): PaymentV2[] {
+  const entered = records.map(({ quarnSubFuncId, paidAmountInputted }) => ({
+    payMethodName: paymentName(db, quarnSubFuncId),
+    payAmt: paidAmountInputted,
+  }));
+  const fromMember = [
+    { payMethodName: 'Points', payAmt: paidByPoints },
+    { payMethodName: CREDIT, payAmt: paidByCashback },
+  ];
+  return [...entered, ...fromMember.filter(({ payAmt }) => payAmt > 0)];
+}
+
+/** The parameter is stored as a whole number; the amounts were worked out from the exact one. */
+function billDiscountFields({ billDiscFeat, billDiscParam }: DiscountTerms) {
+  return billDiscFeat > 0 && billDiscParam > 0
+    ? { billDiscFeat, billDiscParam: Math.round(billDiscParam) }
+    : NO_BILL_DISCOUNT;
+}
+
+function voucherFields({ terms, vouchers }: CheckedCompletion) {
+  const voucherDiscBeforeTax = Math.max(0, terms.voucherDiscountBeforeTaxCents ?? 0);
+  const voucherDiscAfterTax = Math.max(0, terms.voucherDiscountCents ?? 0);
+  if (voucherDiscBeforeTax + voucherDiscAfterTax === 0) return undefined;
+  return { voucherDiscBeforeTax, voucherDiscAfterTax, voucherDetails: JSON.stringify(vouchers) };
+}
+
+/** For each line, in their order, its final taxes and its shares of the bill's discounts. */
+function lineShares(checked: CheckedCompletion, { lines, figures }: PricedCompletion): Partial<TransItemV2>[] {
+  const vouchers = voucherFields(checked);
+  const weights = figures.lines.map(({ net }, index) => (lines[index]?.isDiscountable ? Math.max(0, net) : 0));
+  const voucherShares = vouchers && shareOut(vouchers.voucherDiscBeforeTax, weights);
+  return figures.lines.map(({ itemDiscAmount, billDiscAmount, taxDtls }, index) => ({
+    ...(lines[index]?.isDiscountable ? billDiscountFields(checked.terms) : NO_BILL_DISCOUNT),
+    itemDiscAmount,
+    billDiscAmount,
+    voucherDiscAmount: voucherShares?.[index],
+    taxDtls,
+  }));
+}
+
+function settleBill(terminal: Seller, checked: CheckedCompletion, priced: PricedCompletion): TransactionV2 {
+  const { bill: before, figures, settlement } = priced;
+  const state = terminal.store.getState();
+  const paid = { status: 'Paid', endDatetime: terminal.now() };
+  return terminal.db.write((tx) => {
+    const shares = lineShares(checked, priced);
+    const lines = priced.lines.map(({ id }, index) => updateLine(tx, id, { ...paid, ...shares[index] }));
+    const bill = updateBill(tx, before.id, {
+      ...paid,
+      subtotal: figures.subtotal,
+      grandTotal: figures.grandTotal,
+      roundOff: figures.roundOff,
+      taxDtls: figures.taxDtls,
+      ...billDiscountFields(checked.terms),
+      billDiscAmount: figures.billDiscAmount,
+      ...voucherFields(checked),
+      payments: paymentsOf(tx, settlement),
+      quarnSubFuncId: settlement.records.map((record) => record.quarnSubFuncId),
+      totalPayAmt: settlement.paid,
+      changeAmt: settlement.change,
+      currency: sellingCurrency(state),
+      paymentUserName: state.userAuth.userName,
+      posId: state.generalSetting.isSelected_POSID || (before.posId ?? ''),
+    });
+    recordTillSale(terminal, bill);
+    announce(terminal, { type: 'billSettled', origin: 'pos', before, bill, lines });
+    return bill;
+  });
+}
+
+/** Closes a bill whose units are all paid in parts. Its own lines stay "Unpaid" for good. */
+export function completeSplitTransaction(terminal: Seller, billId: string): void {
+  terminal.db.write((tx) => {
+    if (requireBill(tx, billId).status === 'Split') return;
+    const before = requireUnpaidBill(tx, billId);
+    if (!hasPaidParts(tx, before) || leftToPay(tx, before).length > 0) throw new SalesError('splitUnfinished');
+    const bill = updateBill(tx, billId, { status: 'Split', endDatetime: terminal.now() });
+    announce(terminal, { type: 'billSplit', origin: 'pos', before, bill });
+  });
+}
+
+/** Makes the chosen units a paid bill of their own. The last part closes the main bill in the same write. */
+function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: PricedCompletion): TransactionV2 {
+  const { bill: main } = priced;
+  return terminal.db.write((tx) => {
+    const options = { id: checked.paidBillId, isTest: main.isTest === true, isAutoTable: main.isAutoTable === true };
+    const bill = createTransaction(terminal, main, options);
+    const lines = priced.lines.map((line) => copyLine(tx, line, { transactionId: bill.id, splitFromId: line.id }));
+    for (const line of lines) announce(terminal, { type: 'lineCreated', origin: 'pos', bill, line });
+    const part = settleBill(terminal, checked, { ...priced, bill, lines });
+
+    const listed = changeBill(terminal, main, 'paidParts', { paidSplitTransIds: [...main.paidSplitTransIds, part.id] });
+    if (leftToPay(tx, listed).length === 0) completeSplitTransaction(terminal, main.id);
+    return part;
+  });
+}
+
+/**
+ * Settles what `checkCompletion` checked, a whole bill or a split part, and gives the paid bill. Bill, lines and till
+ * entry are one write, which joins one that is open: when this returns, the sale is stored.
+ */
+export function completeTransaction(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
+  return terminal.db.write((tx) => {
+    const priced = priceCompletion(tx, checked);
+    return (checked.terms.isSplit ? openSplitTrans : settleBill)(terminal, checked, priced);
+  });
+}

@@ -1,0 +1,131 @@
+import { newObjectId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
+import type { CartLine } from '@/core/store';
+import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/linePricing';
+import { sumQuantities } from '../rules/quantities';
+import { SalesError } from '../rules/salesError';
+import { announce, type Origin, type VoidCause } from './announcements';
+import { requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
+import { paidUnitsOn, refusePaidParts } from './paidParts';
+import { adjustStock } from './stockCounts';
+
+/** A priced line that is on no bill yet. */
+export type NewLine = Omit<CartLine, 'startDatetime' | 'endDatetime' | 'status'> & { status: 'Unpaid' | 'Paid' };
+
+export type LineEdit = ItemDiscount & Pick<TransItemV2, 'id' | 'qty' | 'noteRemarks'>;
+
+/** Every change of a line waits for its upload. */
+export function updateLine(tx: Write, lineId: string, changes: Partial<TransItemV2>): TransItemV2 {
+  return tx.update('TransItemV2', lineId, { ...changes, synced: false });
+}
+
+/** Stores the line under its own id, at its own prices, and takes it from stock. */
+export function createTransItem(terminal: Seller, bill: TransactionV2, priced: NewLine, origin: Origin): TransItemV2 {
+  return terminal.db.write((tx) => {
+    if (!tx.get('ItemV2', priced.itemId)) throw new SalesError('itemNotFound');
+    const now = terminal.now();
+    const line = tx.create('TransItemV2', {
+      ...priced,
+      categoryId: tx.query('CategoryV2').where('categoryNo == $0', priced.categoryNo).keys()[0] ?? '',
+      transactionId: bill.id,
+      startDatetime: now,
+      endDatetime: now,
+      currency: sellingCurrency(terminal.store.getState()),
+      isTest: bill.isTest === true,
+      synced: false,
+    });
+    adjustStock(tx, bill, line.itemId, -line.qty);
+    announce(terminal, { type: 'lineCreated', origin, bill, line });
+    return line;
+  });
+}
+
+/** The same goods under a new id: the catalogue is not asked, and stock does not move. */
+export function copyLine(tx: Write, line: TransItemV2, changes: Partial<TransItemV2>): TransItemV2 {
+  const identity = { _id: newObjectId(), id: crypto.randomUUID(), kitchenLineId: null, splitFromId: null };
+  return tx.create('TransItemV2', { ...line, ...identity, ...changes, synced: false });
+}
+
+/** For a copy that the kitchen goes on cooking under the original's id. */
+export function kitchenLink(line: TransItemV2): Pick<TransItemV2, 'kitchenLineId'> {
+  return { kitchenLineId: line.kitchenLineId ?? line.id };
+}
+
+/** Units that a split part has paid would otherwise be changed under that part. */
+function editableLine({ db }: Seller, lineId: string) {
+  const line = db.get('TransItemV2', lineId);
+  if (line?.status !== 'Unpaid') throw new SalesError('itemNotFound');
+  const bill = requireUnpaidBill(db, line.transactionId);
+  if (paidUnitsOn(db, bill).has(line.id)) throw new SalesError('hasPaidParts');
+  return { bill, line };
+}
+
+/**
+ * Edits a sent line, whose modifiers and prices stay as stored. Units taken off become a voided line; `discountQty`
+ * units get the edit's discount, on a line of their own when they are not all.
+ */
+export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: number): void {
+  terminal.db.write((tx) => {
+    const { bill, line: before } = editableLine(terminal, edit.id);
+    if (edit.qty > before.qty) throw new SalesError('quantityRaised');
+    if (!(edit.qty >= 0)) throw new SalesError('badQuantity');
+    const { itemDiscFeat, itemDiscParam, noteRemarks } = edit;
+    const { kept, discounted } = divideForDiscount(edit, discountQty);
+    const noted = { ...before, noteRemarks, endDatetime: terminal.now() };
+    const event = { origin: 'pos', bill } as const;
+
+    const line = updateLine(tx, before.id, { ...repriceLine(noted, kept), status: kept.qty > 0 ? 'Unpaid' : 'Voided' });
+    announce(terminal, { type: 'lineChanged', ...event, before, line });
+
+    const removedQty = sumQuantities(before.qty, -edit.qty);
+    if (removedQty > 0) {
+      const removed = repriceLine(noted, { qty: removedQty, itemDiscFeat, itemDiscParam });
+      const voided = copyLine(tx, removed, { status: 'Voided' });
+      adjustStock(tx, bill, voided.itemId, removedQty);
+      announce(terminal, { type: 'lineCreated', ...event, line: voided });
+      announce(terminal, {
+        type: 'linesVoided',
+        ...event,
+        cause: 'loweredQuantity',
+        before: [before],
+        lines: [voided],
+      });
+    }
+    if (discounted) {
+      const copy = copyLine(tx, repriceLine(noted, discounted), kitchenLink(before));
+      announce(terminal, { type: 'lineCreated', ...event, line: copy });
+    }
+  });
+}
+
+function voidUnpaidLines(
+  terminal: Seller,
+  bill: TransactionV2,
+  before: readonly TransItemV2[],
+  cause: VoidCause,
+): void {
+  if (before.length === 0) return;
+  terminal.db.write((tx) => {
+    const lines = before.map(({ id }) => updateLine(tx, id, { status: 'Voided', endDatetime: terminal.now() }));
+    for (const { itemId, qty } of lines) adjustStock(tx, bill, itemId, qty);
+    announce(terminal, { type: 'linesVoided', origin: 'pos', bill, cause, before, lines });
+  });
+}
+
+/** Voids one sent line. It never throws: false says that the line stays as it was. */
+export function deleteTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>): boolean {
+  try {
+    const { bill, line } = editableLine(terminal, id);
+    voidUnpaidLines(terminal, bill, [line], 'itself');
+    return true;
+  } catch (error) {
+    console.error('Error:', error);
+    return false;
+  }
+}
+
+/** Voids all items; the bill stays open. Any other status comes to lines only together with their bill. */
+export function updateTransItemStatus(terminal: Seller, billId: string, _status: 'Voided'): void {
+  const bill = requireUnpaidBill(terminal.db, billId);
+  refusePaidParts(terminal.db, bill);
+  voidUnpaidLines(terminal, bill, unpaidLinesOf(terminal.db, billId).all(), 'allItems');
+}

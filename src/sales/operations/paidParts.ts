@@ -1,0 +1,49 @@
+import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { SalesError } from '../rules/salesError';
+import { type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
+import { unpaidLinesOf } from './bills';
+
+// A part is known in two ways. `splitFromId` never leaves this terminal, and `paidSplitTransIds` can be overwritten by
+// another terminal's older copy of the bill, so both are read.
+
+export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
+  const lines = unpaidLinesOf(db, bill.id).all();
+  const paidLines = (filter: string, ids: readonly string[]) =>
+    db
+      .query('TransItemV2')
+      .where(filter, ids)
+      .all()
+      .filter(({ status }) => status === 'Paid');
+  const paidHere = paidLines(
+    'splitFromId != nil AND splitFromId IN $0',
+    lines.map(({ id }) => id),
+  );
+  const paidElsewhere = paidLines('transactionId IN $0 AND splitFromId == nil', bill.paidSplitTransIds);
+  return paidUnitsOf(lines, [...paidHere, ...paidElsewhere]);
+}
+
+/** A listed part that has not arrived here yet counts as paid. */
+export function hasPaidParts(db: DatabaseReader, bill: TransactionV2): boolean {
+  const isPaid = (partId: string) => (db.get('TransactionV2', partId)?.status ?? 'Paid') === 'Paid';
+  return bill.paidSplitTransIds.some(isPaid) || paidUnitsOn(db, bill).size > 0;
+}
+
+export function refusePaidParts(db: DatabaseReader, bill: TransactionV2): void {
+  if (hasPaidParts(db, bill)) throw new SalesError('hasPaidParts');
+}
+
+/** The lines of a bill being split that are not paid in full, each with the units that are left. */
+export function leftToPay(db: DatabaseReader, bill: TransactionV2): { line: TransItemV2; qty: number }[] {
+  const paid = paidUnitsOn(db, bill);
+  return unpaidLinesOf(db, bill.id)
+    .all()
+    .map((line) => ({ line, qty: unitsLeft(line, paid) }))
+    .filter(({ qty }) => qty > 0);
+}
+
+/** The bill that this one was split from. */
+export function mainBillOf(db: DatabaseReader, partId: string): TransactionV2 | undefined {
+  const listing = db.query('TransactionV2').where('ANY paidSplitTransIds == $0', partId).first();
+  const mainLine = db.get('TransItemV2', transItemsOf(db, partId).first()?.splitFromId);
+  return listing ?? db.get('TransactionV2', mainLine?.transactionId);
+}

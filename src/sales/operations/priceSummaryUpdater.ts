@@ -1,0 +1,83 @@
+import type { Database } from '@/core/database';
+import { getMoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
+import { SET_PRICE_SUMMARY } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { type CalculatedSummary, calculatePricing } from '../rules/priceSummary';
+import { unpaidLinesOf } from './bills';
+import { checkoutTermsOf } from './checkout';
+import { paidUnitsOn } from './paidParts';
+
+type Pricer = Pick<Terminal, 'db' | 'store'>;
+
+/** The summary of the open bill and the cart as they are now; on a failure, a banner and the zero summary. */
+export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
+  const state = store.getState();
+  const terms = checkoutTermsOf(state);
+  const bill = db.get('TransactionV2', state.openTrans.transactionId);
+  const payload = {
+    ...terms,
+    transData: bill && unpaidLinesOf(db, bill.id).all(),
+    cartItemData: state.cartList.cartItems,
+    paidUnits: bill && terms.isSplit ? paidUnitsOn(db, bill) : undefined,
+  };
+  const money = getMoneySettings();
+  return withMoneyFallback(undefined, () => calculatePricing(payload, money)) ?? calculatePricing(terms, money);
+}
+
+function watchBill(db: Database, billId: string, listener: () => void) {
+  const watched = [unpaidLinesOf(db, billId).live(), db.liveRecord('TransactionV2', billId, ['paidSplitTransIds'])];
+  const stops = watched.map((live) => live.subscribe(listener));
+  return {
+    billId,
+    current: () => watched.map((live) => live.current()),
+    stop() {
+      for (const stop of stops) stop();
+    },
+  };
+}
+
+function differs(stored: object, summary: object): boolean {
+  const figures = new Map(Object.entries(summary));
+  return Object.entries(stored).some(([name, value]) => JSON.stringify(value) !== JSON.stringify(figures.get(name)));
+}
+
+/**
+ * Keeps `priceSummary` in the store equal to the open bill's. It works after the running synchronous block, so a write
+ * and the actions around it are priced once, and only when something that counts has changed.
+ */
+export function startPriceSummaryUpdater(terminal: Pricer): () => void {
+  const { db, store } = terminal;
+  let bill = watchBill(db, store.getState().openTrans.transactionId, schedule);
+  let lastInputs: unknown[] = [];
+  let isDue = false;
+
+  function update(): void {
+    const { openTrans, cartList, paymentPaidAmount, membership, priceSummary } = store.getState();
+    if (bill.billId !== openTrans.transactionId) {
+      bill.stop();
+      bill = watchBill(db, openTrans.transactionId, schedule);
+    }
+    const inputs = [...bill.current(), cartList.cartItems, paymentPaidAmount, membership, getMoneySettings()];
+    if (inputs.every((input, index) => input === lastInputs[index])) return;
+    lastInputs = inputs;
+    const summary = currentPriceSummary(terminal);
+    if (differs(priceSummary, summary)) store.dispatch(SET_PRICE_SUMMARY(summary));
+  }
+
+  function schedule(): void {
+    if (isDue) return;
+    isDue = true;
+    queueMicrotask(() => {
+      if (!isDue) return;
+      isDue = false;
+      update();
+    });
+  }
+
+  const stops = [store.subscribe(schedule), onMoneySettingsChange(schedule), () => bill.stop()];
+  update();
+  return () => {
+    isDue = false;
+    for (const stop of stops) stop();
+  };
+}

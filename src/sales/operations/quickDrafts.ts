@@ -1,0 +1,45 @@
+import dayjs from 'dayjs';
+import { type Database, type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
+import { formatAutoTableName, nextAutoTableNumber, parseAutoTableNumber } from '../rules/autoTableNumbers';
+import { changeBill, type Seller, selectedPos } from './bills';
+
+/** A quick-service bill that has no line and that nobody else knows of. */
+export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
+  const bill = db.get('TransactionV2', billId);
+  const isDraft = bill?.status === 'Unpaid' && bill.isAutoTable && !bill.synced;
+  return isDraft && !transItemsOf(db, bill.id).exists() ? bill : undefined;
+}
+
+export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefined): boolean {
+  const draft = findEmptyAutoTableDraft(db, billId);
+  return draft !== undefined && db.write((tx) => tx.delete('TransactionV2', draft.id));
+}
+
+const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
+
+/** The next order number, as a bill carries it. The number of `ownBillId` does not count as taken. */
+export function nextOrderNumber(terminal: Seller, ownBillId = ''): Pick<TransactionV2, 'tableName' | 'quarnTableId'> {
+  const { selectedOutlet_id, isEnabled_autoTableDailySequence: isDaily } = terminal.store.getState().generalSetting;
+  const orders = terminal.db
+    .query('TransactionV2')
+    .where('outletId == $0 AND isAutoTable == true AND id != $1', selectedOutlet_id, ownBillId)
+    .select(['tableName']);
+  const numbersOf = (query: typeof orders) => query.all().map(({ tableName }) => parseAutoTableNumber(tableName));
+
+  const inUse = new Set(numbersOf(orders.where("status == 'Unpaid'")));
+  const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnightBefore(terminal.now()))) : [];
+  const number = nextAutoTableNumber(inUse, Math.max(0, ...today), isDaily);
+  const tableName = formatAutoTableName(number, selectedPos(terminal)?.TblType === 'AlphaNumeric');
+  return { tableName, quarnTableId: number };
+}
+
+/**
+ * A draft waits for the next guest; its order starts with the first lines. One that waited through midnight gets a
+ * number of the new day, or the daily sequence would go on from yesterday's.
+ */
+export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV2 {
+  const now = terminal.now();
+  const isDaily = terminal.store.getState().generalSetting.isEnabled_autoTableDailySequence;
+  const number = isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, draft.id) : {};
+  return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
+}

@@ -1,0 +1,13 @@
+import type { DatabaseReader, ItemStockV2, TransactionV2, Write } from '@/core/database';
+import { sumQuantities } from '../rules/quantities';
+
+export function findItemStock(db: DatabaseReader, itemId: string, outletId: string): ItemStockV2 | undefined {
+  return db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', itemId, outletId).first();
+}
+
+/** A sale is a negative `qty`. The count is marked unsynced, which is all that its upload needs. */
+export function adjustStock(tx: Write, bill: TransactionV2, itemId: string, qty: number): void {
+  const stock = bill.isTest || qty === 0 ? undefined : findItemStock(tx, itemId, bill.outletId);
+  if (!stock) return;
+  tx.update('ItemStockV2', stock.id, { stock_qty: Math.max(0, sumQuantities(stock.stock_qty, qty)), synced: false });
+}
