@@ -54,6 +54,9 @@ export interface StartFacts {
   machine: MachineFacts;
 }
 
+/** The id of the document's element that holds them, as JSON. */
+export const START_FACTS_ID = 'start-facts';
+
 export interface SaveFileRequest {
   sourcePath: string;
   defaultName?: string;

@@ -1,0 +1,95 @@
+import fs from 'node:fs/promises';
+import os from 'node:os';
+import path from 'node:path';
+import type { BrowserSource } from './browser/browser';
+import { removeProfiles } from './browser/profile';
+import { createDatabaseFiles } from './databaseFiles';
+import { prepareDataFolder } from './dataFolder';
+import { createLog, type Log } from './log';
+import { findBrowser, NO_BROWSER } from './platform/browserLocation';
+import { systemKeyStore } from './platform/keyStore';
+import type { Lock } from './platform/lock';
+import { openAddressCommand, revealFileCommand } from './platform/opening';
+import { chooseSavePath } from './platform/saveDialog';
+import { launch } from './platform/system';
+import { createSecretBox, loadStoredKey } from './secretBox';
+import { createLinks } from './server/links';
+import { startPageServer } from './server/server';
+import { readMachineFacts } from './services/machine';
+import type { Desktop } from './session';
+import type { Settings } from './settings';
+import { createWebViewService } from './webView/webViews';
+import { type AppWindow, openAppWindow } from './window/appWindow';
+
+const describe = (error: unknown) => (error instanceof Error && error.stack) || String(error);
+
+function createDesktop(window: AppWindow, source: BrowserSource): Desktop {
+  const dialogs = new AbortController();
+  void window.closed.then(() => dialogs.abort());
+  const openInBrowser = async (address: string) => launch(openAddressCommand(process.platform, address));
+  return {
+    reload: window.keeper.reloadInFreshProcess,
+    toggleDeveloperTools: window.toggleDeveloperTools,
+    pathOfFile: window.pathOfFile,
+    chooseSavePath: (name, filters) =>
+      chooseSavePath({ folder: path.join(os.homedir(), 'Downloads'), name, filters }, dialogs.signal),
+    reveal: (file) => launch(revealFileCommand(process.platform, file)),
+    openInBrowser,
+    createWebViews: (emit) => createWebViewService({ source, emit, openInBrowser }),
+  };
+}
+
+async function captureAndClose(window: AppWindow, file: string, log: Log): Promise<void> {
+  try {
+    await fs.writeFile(file, await window.capturePng());
+    log('info', 'captured', file);
+  } catch (error) {
+    log('error', 'capture failed', String(error));
+  }
+  await window.close();
+}
+
+/** The program, from its first log line until its window is closed. The caller holds the data folder's lock. */
+export async function runShell(settings: Settings, pageFolder: string, lock: Lock): Promise<void> {
+  const paths = prepareDataFolder(settings.dataFolder, !settings.isDevelopment);
+  const log = createLog(paths.logs);
+  log('info', 'start', paths.version, 'node', process.versions.node, `${process.platform}/${process.arch}`);
+  process.on('uncaughtException', (error) => log('error', 'main', describe(error)));
+
+  const program = settings.browser ?? findBrowser();
+  const source = { program: program ?? '', profilesFolder: path.join(paths.userData, 'browser') };
+  let window: AppWindow;
+  try {
+    if (!program) throw new Error(NO_BROWSER);
+    await removeProfiles(source.profilesFolder);
+    window = await openAppWindow(source, settings, log);
+  } catch (error) {
+    log('error', 'main', describe(error));
+    throw error;
+  }
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, window.close);
+  lock.onKnock(window.bringToFront);
+
+  const storedKey = settings.useKeyStore ? await loadStoredKey(paths.userData, systemKeyStore) : null;
+  const host = {
+    paths,
+    log,
+    databaseFiles: createDatabaseFiles(paths.realm),
+    secretBox: createSecretBox(paths.userData, storedKey),
+    desktop: createDesktop(window, source),
+  };
+  const links = createLinks(host, window.keeper.linkChanged);
+  const server = await startPageServer({
+    pageFolder,
+    readFacts: () => ({ paths, config: settings.config, machine: readMachineFacts() }),
+    onLink: links.accept,
+  });
+
+  await window.show(server);
+  const { capture } = settings;
+  if (capture) setTimeout(() => captureAndClose(window, capture.file, log), capture.delayMs).unref();
+
+  await window.closed;
+  await links.close();
+  server.close();
+}

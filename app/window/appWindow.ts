@@ -1,0 +1,118 @@
+import { APP_NAME } from '@/core/desktop/appInfo';
+import { PAGE_PATH } from '@/core/desktop/paths';
+import { type Browser, type BrowserSource, isDeveloperTools, startBrowser } from '../browser/browser';
+import type { Log } from '../log';
+import type { PageAccess } from '../server/admission';
+import type { Settings } from '../settings';
+import { logConsole } from './consoleLog';
+import { createPageKeeper, type PageKeeper } from './pageKeeper';
+
+export interface AppWindow {
+  /** Leaves the empty page for the application. */
+  show(access: PageAccess): Promise<void>;
+  keeper: PageKeeper;
+  bringToFront(): Promise<void>;
+  toggleDeveloperTools(): Promise<void>;
+  pathOfFile(globalName: string): Promise<string>;
+  capturePng(): Promise<Buffer>;
+  close(): Promise<void>;
+  closed: Promise<void>;
+}
+
+function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
+  return [
+    `--app=data:text/html,<title>${APP_NAME}</title>`,
+    `--class=${APP_NAME}`,
+    '--window-size=1366,900',
+    headless ? '--headless' : '--start-maximized',
+    ...(openDebuggingPort ? ['--remote-debugging-port=0'] : []),
+  ];
+}
+
+/** Cancels every navigation of the window to another document. `onEscape` is for those that ask nobody. */
+async function lockNavigation({ page, pageId }: Browser, pageUrl: string, onEscape: () => void): Promise<void> {
+  const isOwnPage = (url: string) => url.replace(/[?#].*/s, '') === pageUrl;
+  page.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
+    if (frameId !== pageId || isOwnPage(request.url)) page.tell('Fetch.continueRequest', { requestId });
+    else page.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+  });
+  page.on('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === pageId && /^(about|blob):/.test(frame.url)) onEscape();
+  });
+  await Promise.all([
+    page.send('Page.enable'),
+    page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
+  ]);
+}
+
+async function setWindowState({ root, pageId }: Browser, choose: (state: string) => string): Promise<void> {
+  const { windowId, bounds } = await root.ask('Browser.getWindowForTarget', { targetId: pageId });
+  const windowState = choose(bounds.windowState);
+  if (windowState !== bounds.windowState)
+    await root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+}
+
+/** Opens the one window, on an empty page. */
+export async function openAppWindow(source: BrowserSource, settings: Settings, log: Log): Promise<AppWindow> {
+  const browser = await startBrowser(source, flagsOf(settings));
+  const { root, page, pageId } = browser;
+  let url = '';
+
+  const keeper = createPageKeeper(
+    {
+      // With no history there is nowhere to swipe back to.
+      load: () =>
+        void page.send('Page.navigate', { url }).then(
+          () => page.tell('Page.resetNavigationHistory'),
+          () => {},
+        ),
+      end: () => page.tell('Page.crash'),
+    },
+    log,
+    settings.reloadPauseMs,
+  );
+  root.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+    if (targetId === pageId) keeper.processEnded({ reason: status, exitCode: errorCode });
+  });
+
+  return {
+    keeper,
+    async show({ origin, cookie }) {
+      url = origin + PAGE_PATH;
+      await Promise.all([
+        // Cookies know no ports. The path keeps this one from other servers on this machine that the page talks to.
+        page.send('Network.setCookie', { ...cookie, url, path: PAGE_PATH, httpOnly: true, sameSite: 'Strict' }),
+        root.send('Browser.grantPermissions', { origin, permissions: ['notifications', 'clipboardSanitizedWrite'] }),
+        root.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
+        lockNavigation(browser, url, keeper.reloadInFreshProcess),
+        logConsole(page, log),
+      ]);
+      keeper.load();
+      if (!settings.headless) await setWindowState(browser, () => 'maximized').catch(() => {});
+    },
+    async bringToFront() {
+      await setWindowState(browser, (state) => (state === 'minimized' ? 'normal' : state));
+      await root.send('Target.activateTarget', { targetId: pageId });
+    },
+    async toggleDeveloperTools() {
+      const tools = (await root.ask('Target.getTargets')).targetInfos.find((target) => isDeveloperTools(target.url));
+      await root.send(tools ? 'Target.closeTarget' : 'Target.openDevTools', { targetId: tools?.targetId ?? pageId });
+    },
+    async pathOfFile(globalName) {
+      const { result } = await page.ask('Runtime.evaluate', {
+        expression: `globalThis[${JSON.stringify(globalName)}]`,
+      });
+      try {
+        return (await page.ask('DOM.getFileInfo', { objectId: result.objectId })).path;
+      } finally {
+        page.tell('Runtime.releaseObject', { objectId: result.objectId });
+      }
+    },
+    capturePng: async () => Buffer.from((await page.ask('Page.captureScreenshot')).data, 'base64'),
+    close() {
+      keeper.stop();
+      return browser.close();
+    },
+    closed: browser.ended.then(keeper.stop),
+  };
+}

@@ -1,0 +1,3 @@
+import { buildPage } from './pageBuild';
+
+console.log(await buildPage());

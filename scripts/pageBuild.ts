@@ -1,0 +1,81 @@
+import { execFile } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { PROJECT_FOLDER } from '@app/dataFolder';
+import { takeLock } from '@app/platform/lock';
+
+export interface PageBuild {
+  /** A script to run after the prelude in place of the application, relative to the project or absolute. */
+  entry?: string;
+  /** Keeps the code behind `import.meta.env.DEV`, and React's checks. */
+  development?: boolean;
+}
+
+const APPLICATION = 'renderer/main.tsx';
+const SOURCE_FILES = ['package.json', 'package-lock.json', 'tsconfig.json', 'vite.config.ts'];
+const SOURCE_FOLDERS = ['renderer', 'src'];
+const SOURCE_FOLDERS_OF_OTHER_ENTRIES = ['scripts', 'standins', 'tests'];
+/** A program that was started before the sources changed still loads from its build. */
+const KEEP_OUTDATED_MS = 60 * 60 * 1000;
+
+const inProject = (...names: string[]) => path.resolve(PROJECT_FOLDER, ...names);
+const digest = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 12);
+
+function fingerprintOf(entry: string): string {
+  const folders = [...SOURCE_FOLDERS, ...(entry === APPLICATION ? [] : SOURCE_FOLDERS_OF_OTHER_ENTRIES)];
+  const files = folders
+    .filter((folder) => fs.existsSync(inProject(folder)))
+    .flatMap((folder) =>
+      fs.readdirSync(inProject(folder), { recursive: true, encoding: 'utf8' }).map((name) => path.join(folder, name)),
+    )
+    .filter((file) => !/\.test\.tsx?$/.test(file));
+  const stamps = [entry, ...SOURCE_FILES, ...files].map((file) => {
+    const facts = fs.statSync(inProject(file));
+    return facts.isFile() ? `${file} ${facts.size} ${facts.mtimeMs}` : '';
+  });
+  return digest(stamps.join('\n'));
+}
+
+/** In a process of its own, because Vite goes by NODE_ENV, which the test runner has set. */
+async function runVite(entry: string, mode: string, folder: string): Promise<void> {
+  const args = [inProject('node_modules/vite/bin/vite.js'), 'build', '--mode', mode, '--outDir', folder];
+  const env = { ...process.env, NODE_ENV: mode, PAGE_ENTRY: entry };
+  await promisify(execFile)(process.execPath, args, { cwd: PROJECT_FOLDER, env });
+}
+
+function removeOutdated(builds: string): void {
+  const [, ...older] = fs
+    .readdirSync(builds)
+    .map((name) => ({ folder: path.join(builds, name), builtAt: fs.statSync(path.join(builds, name)).mtimeMs }))
+    .sort((a, b) => b.builtAt - a.builtAt);
+  for (const { folder, builtAt } of older.slice(1)) {
+    if (Date.now() - builtAt > KEEP_OUTDATED_MS) fs.rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/** The folder of an up-to-date build. It is made once, however many processes ask for it at the same time. */
+export async function buildPage({ entry = APPLICATION, development }: PageBuild = {}): Promise<string> {
+  const mode = development ? 'development' : 'production';
+  const builds = inProject('dist', entry === APPLICATION ? mode : `${mode}-${digest(entry)}`);
+  const folder = path.join(builds, fingerprintOf(entry));
+
+  while (!fs.existsSync(folder)) {
+    const lock = await takeLock(builds);
+    if (!lock) {
+      await sleep(100);
+      continue;
+    }
+    try {
+      if (fs.existsSync(folder)) break;
+      await runVite(entry, mode, `${folder}.draft`);
+      fs.renameSync(`${folder}.draft`, folder);
+      removeOutdated(builds);
+    } finally {
+      lock.release();
+    }
+  }
+  return folder;
+}

@@ -1,0 +1,18 @@
+import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+
+export const DESKTOP_PAGE = 'tests/shell/desktopPage.tsx';
+
+export const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000, interval: 30 });
+
+export async function whenLoaded(page: Page): Promise<Page> {
+  await eventually(() => page.evaluate(() => 'testPage' in globalThis)).toBe(true);
+  return page;
+}
+
+export async function startDesktopPage(options?: ProgramOptions): Promise<Program> {
+  const program = await startProgram({ entry: DESKTOP_PAGE, ...options });
+  await whenLoaded(program.page);
+  return program;
+}
