@@ -15,7 +15,7 @@ export default defineConfig(({ mode }) => ({
   },
   worker: { format: 'es' },
   build: {
-    target: 'chrome120',
+    target: 'chrome123',
     emptyOutDir: true,
     // The page is read from the local disk, and the stacks in a terminal's log are worth more than the bytes.
     minify: false,

@@ -7,6 +7,8 @@ const ROTATE_ABOVE_BYTES = 5 * 1024 * 1024;
 
 export const logFileIn = (folder: string) => path.join(folder, 'desktop.log');
 
+export const describeError = (error: unknown) => (error instanceof Error && error.stack) || String(error);
+
 export function createLog(folder: string): Log {
   const file = logFileIn(folder);
   return (level, ...parts) => {

@@ -10,7 +10,7 @@ if (!pageFolder) throw new Error("Name the folder of the page's build.");
 const settings = readSettings(process.env);
 const lock = await takeLock(settings.dataFolder);
 try {
-  if (lock) await runShell(settings, pageFolder, lock);
+  if (lock) await runShell(settings, async () => pageFolder, lock);
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
   process.exitCode = 1;

@@ -5,7 +5,7 @@ import type { BrowserSource } from './browser/browser';
 import { removeProfiles } from './browser/profile';
 import { createDatabaseFiles } from './databaseFiles';
 import { prepareDataFolder } from './dataFolder';
-import { createLog, type Log } from './log';
+import { createLog, describeError, type Log } from './log';
 import { findBrowser, NO_BROWSER } from './platform/browserLocation';
 import { systemKeyStore } from './platform/keyStore';
 import type { Lock } from './platform/lock';
@@ -20,8 +20,6 @@ import type { Desktop } from './session';
 import type { Settings } from './settings';
 import { createWebViewService } from './webView/webViews';
 import { type AppWindow, openAppWindow } from './window/appWindow';
-
-const describe = (error: unknown) => (error instanceof Error && error.stack) || String(error);
 
 function createDesktop(window: AppWindow, source: BrowserSource): Desktop {
   const dialogs = new AbortController();
@@ -50,11 +48,11 @@ async function captureAndClose(window: AppWindow, file: string, log: Log): Promi
 }
 
 /** The program, from its first log line until its window is closed. The caller holds the data folder's lock. */
-export async function runShell(settings: Settings, pageFolder: string, lock: Lock): Promise<void> {
+export async function runShell(settings: Settings, findBuild: () => Promise<string>, lock: Lock): Promise<void> {
   const paths = prepareDataFolder(settings.dataFolder, !settings.isDevelopment);
   const log = createLog(paths.logs);
   log('info', 'start', paths.version, 'node', process.versions.node, `${process.platform}/${process.arch}`);
-  process.on('uncaughtException', (error) => log('error', 'main', describe(error)));
+  process.on('uncaughtException', (error) => log('error', 'main', describeError(error)));
 
   const program = settings.browser ?? findBrowser();
   const source = { program: program ?? '', profilesFolder: path.join(paths.userData, 'browser') };
@@ -64,7 +62,7 @@ export async function runShell(settings: Settings, pageFolder: string, lock: Loc
     await removeProfiles(source.profilesFolder);
     window = await openAppWindow(source, settings, log);
   } catch (error) {
-    log('error', 'main', describe(error));
+    log('error', 'main', describeError(error));
     throw error;
   }
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, window.close);
@@ -80,7 +78,8 @@ export async function runShell(settings: Settings, pageFolder: string, lock: Loc
   };
   const links = createLinks(host, window.keeper.linkChanged);
   const server = await startPageServer({
-    pageFolder,
+    findBuild,
+    log,
     readFacts: () => ({ paths, config: settings.config, machine: readMachineFacts() }),
     onLink: links.accept,
   });

@@ -13,7 +13,7 @@ export interface RemoteObject {
 }
 
 export interface Results {
-  'Browser.getVersion': { userAgent: string };
+  'Browser.getVersion': { product: string; userAgent: string };
   'Browser.getWindowForTarget': { windowId: number; bounds: { windowState: string } };
   'DOM.getFileInfo': { path: string };
   'Page.captureScreenshot': { data: string };

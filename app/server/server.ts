@@ -7,12 +7,14 @@ import path from 'node:path';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LINK_PATH, LOCAL_FILE_PATH, PAGE_PATH } from '@/core/desktop/paths';
 import { START_FACTS_ID, type StartFacts } from '@/core/desktop/shellInterface';
+import { describeError, type Log } from '../log';
 import { isAdmitted, type PageAccess } from './admission';
 import { sendBuildFile, sendLocalMedia } from './fileResponses';
 
 export interface PageServerOptions {
-  /** The page's build. */
-  pageFolder: string;
+  /** The folder of the page's build, asked for at every load of the page. */
+  findBuild(): Promise<string>;
+  log: Log;
   readFacts(): StartFacts;
   onLink(socket: WebSocket): void;
 }
@@ -30,23 +32,28 @@ const HEADERS = new Map([
   ['x-content-type-options', 'nosniff'],
 ]);
 
-async function sendDocument(response: http.ServerResponse, { pageFolder, readFacts }: PageServerOptions) {
-  const html = await fs.readFile(path.join(pageFolder, 'index.html'), 'utf8');
-  const json = JSON.stringify(readFacts()).replaceAll('<', '\\u003c');
+async function sendDocument(response: http.ServerResponse, build: string, facts: StartFacts) {
+  const html = await fs.readFile(path.join(build, 'index.html'), 'utf8');
+  const json = JSON.stringify(facts).replaceAll('<', '\\u003c');
+  const element = `<script type="application/json" id="${START_FACTS_ID}">${json}</script>`;
   response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' });
-  response.end(
-    html.replace('</head>', () => `<script type="application/json" id="${START_FACTS_ID}">${json}</script></head>`),
-  );
+  response.end(html.replace('</head>', () => `${element}</head>`));
 }
 
-async function answer(request: http.IncomingMessage, response: http.ServerResponse, options: PageServerOptions) {
-  for (const [name, value] of HEADERS) response.setHeader(name, value);
-  const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
-  if (request.method !== 'GET') return void response.writeHead(405).end();
-  if (pathname === PAGE_PATH) return sendDocument(response, options);
-  if (pathname === LOCAL_FILE_PATH) return sendLocalMedia(request, response, searchParams.get('path') ?? '');
-  if (!pathname.startsWith(PAGE_PATH)) return void response.writeHead(404).end();
-  return sendBuildFile(request, response, options.pageFolder, decodeURIComponent(pathname.slice(PAGE_PATH.length)));
+function createRoutes({ findBuild, readFacts }: PageServerOptions) {
+  let build: string | undefined;
+  return async (request: http.IncomingMessage, response: http.ServerResponse) => {
+    for (const [name, value] of HEADERS) response.setHeader(name, value);
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
+    if (request.method !== 'GET') return void response.writeHead(405).end();
+    if (pathname === LOCAL_FILE_PATH) return sendLocalMedia(request, response, searchParams.get('path') ?? '');
+    if (pathname === PAGE_PATH) {
+      build = await findBuild();
+      return sendDocument(response, build, readFacts());
+    }
+    if (!build || !pathname.startsWith(PAGE_PATH)) return void response.writeHead(404).end();
+    return sendBuildFile(request, response, build, decodeURIComponent(pathname.slice(PAGE_PATH.length)));
+  };
 }
 
 /** Serves the page and its link on loopback, to whoever has the secret made here. */
@@ -58,10 +65,16 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     cookie: { name: 'shell', value: randomBytes(32).toString('base64url') },
   };
   const links = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 0 });
+  const route = createRoutes(options);
 
   server.on('request', (request, response) => {
-    if (!isAdmitted(request.headers, access, 'request')) response.writeHead(403).end();
-    else answer(request, response, options).catch(() => response.destroy());
+    if (!isAdmitted(request.headers, access, 'request')) return void response.writeHead(403).end();
+    route(request, response).catch((error) => {
+      // Once the headers are out, it is a reader that went away: a video does that at every seek.
+      if (response.headersSent) return void response.destroy();
+      options.log('error', 'main', describeError(error));
+      response.writeHead(500, { 'content-type': 'text/plain; charset=utf-8' }).end(String(error));
+    });
   });
   server.on('upgrade', (request, socket, head) => {
     if (request.url === LINK_PATH && isAdmitted(request.headers, access, 'webSocket')) {

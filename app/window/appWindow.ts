@@ -19,9 +19,12 @@ export interface AppWindow {
   closed: Promise<void>;
 }
 
+/** The page is built for this version: see `vite.config.ts`. */
+const OLDEST_BROWSER = 123;
+
 function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
   return [
-    `--app=data:text/html,<title>${APP_NAME}</title>`,
+    `--app=data:text/html,<title>${APP_NAME}</title><meta name=color-scheme content='light%20dark'>`,
     `--class=${APP_NAME}`,
     '--window-size=1366,900',
     headless ? '--headless' : '--start-maximized',
@@ -52,9 +55,19 @@ async function setWindowState({ root, pageId }: Browser, choose: (state: string)
     await root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
 }
 
+async function refuseOldBrowser(browser: Browser): Promise<void> {
+  const { product } = await browser.root.ask('Browser.getVersion');
+  if (!(Number(/\/(\d+)/.exec(product)?.[1]) < OLDEST_BROWSER)) return;
+  await browser.close();
+  throw new Error(
+    `${APP_NAME} needs version ${OLDEST_BROWSER} or newer of its browser, and found ${product}. Update it.`,
+  );
+}
+
 /** Opens the one window, on an empty page. */
 export async function openAppWindow(source: BrowserSource, settings: Settings, log: Log): Promise<AppWindow> {
   const browser = await startBrowser(source, flagsOf(settings));
+  await refuseOldBrowser(browser);
   const { root, page, pageId } = browser;
   let url = '';
 

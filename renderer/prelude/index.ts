@@ -8,6 +8,7 @@ import { joinPath } from '@/core/desktop/paths';
 import { forwardErrors } from './errorForwarding';
 import { handleKeys } from './keys';
 import { suppressBrowserHabits } from './windowManners';
+import './leastSize.css';
 
 const { shell, opened } = openLink();
 connectShell(shell);

@@ -1,0 +1,45 @@
+// Builds the page and runs the program. With no back end configured, a demo restaurant stands in for one.
+import { existsSync } from 'node:fs';
+import path from 'node:path';
+import { takeLock } from '@app/platform/lock';
+import { readSettings, type Settings } from '@app/settings';
+import { runShell } from '@app/shell';
+import { buildPage } from './pageBuild';
+
+/** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
+async function startDemo(settings: Settings): Promise<() => Promise<void>> {
+  const { signInText, startStandins } = await import('@standins/index');
+  const standins = await startStandins({ folder: path.join(settings.dataFolder, 'standins'), pictures: true });
+  const { config } = settings;
+  config.APP_CONFIG ||= 'production';
+  config.PUBLIC_SUPABASE_URL = standins.backend;
+  config.PUBLIC_SUPABASE_ANON_KEY = standins.anonKey;
+  config.REALTIME_URL = standins.realtime;
+  config.REALTIME_SECRET = standins.realtimeSecret;
+  config.OWN_IPV4 ||= '127.0.0.1';
+  console.log(`${signInText()}\nThe demo keeps its data in ${settings.dataFolder}`);
+  return standins.stop;
+}
+
+async function start(env: NodeJS.ProcessEnv): Promise<void> {
+  const isDemo = !env.PUBLIC_SUPABASE_URL && !env.REMOTE_CONFIG_URL;
+  const settings = readSettings(env, isDemo ? 'demo' : undefined);
+  const lock = await takeLock(settings.dataFolder);
+  if (!lock) return;
+
+  const build = () => buildPage({ development: settings.isDevelopment });
+  const [built, stopDemo] = await Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
+  // In a development run, F5 shows the sources as they are now.
+  await runShell(settings, settings.isDevelopment ? build : async () => built, lock);
+  await stopDemo?.();
+}
+
+if (existsSync('.env')) process.loadEnvFile();
+if (process.argv.includes('--development')) process.env.APP_CONFIG = 'development';
+try {
+  await start(process.env);
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
+process.exit();

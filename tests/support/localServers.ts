@@ -1,0 +1,31 @@
+import { once } from 'node:events';
+import http from 'node:http';
+import net from 'node:net';
+import { onTestFinished } from 'vitest';
+
+/** Listens on a free loopback port until the test ends. */
+async function listen(server: net.Server): Promise<number> {
+  const sockets: net.Socket[] = [];
+  server.on('connection', (socket) => sockets.push(socket));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => {
+    server.close();
+    for (const socket of sockets) socket.destroy();
+  });
+  return (server.address() as net.AddressInfo).port;
+}
+
+/** Gives the origin. */
+export const serveHttp = async (handler: http.RequestListener) =>
+  `http://127.0.0.1:${await listen(http.createServer(handler))}`;
+
+/** Gives the port. */
+export const serveTcp = (onConnection: (socket: net.Socket) => void) => listen(net.createServer(onConnection));
+
+/** A port on which nobody listens. */
+export async function closedPort(): Promise<number> {
+  const server = net.createServer();
+  const port = await listen(server);
+  await once(server.close(), 'close');
+  return port;
+}
