@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { StrictMode } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Notice, showNotice } from '@/core/notices';
+import { NotifierHost } from '.';
+
+const mount = () => render(<NotifierHost />, { wrapper: StrictMode });
+const shown = () => screen.queryAllByRole('button').map((banner) => banner.textContent);
+const raise = (title: string, rest?: Partial<Notice>) => act(() => showNotice({ title, alertType: 'success', ...rest }));
+
+/** In steps, because one timer's render starts the next. */
+function pass(milliseconds: number) {
+  for (let passed = 0; passed < milliseconds; passed += 100) act(() => vi.advanceTimersByTime(100));
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  pass(20_000);
+  cleanup();
+  vi.useRealTimers();
+});
+
+test('what was said before the host mounted is shown for its whole time', () => {
+  raise('Early', { description: ' news' });
+  pass(10_000);
+  mount();
+  pass(2900);
+  expect(shown()).toEqual(['Early news']);
+  pass(400);
+  expect(shown()).toEqual([]);
+});
+
+test('a burst waits its turn, and a tap makes room', () => {
+  mount();
+  for (const title of ['One', 'Two', 'Three', 'Four']) raise(title);
+  raise('Five', { duration: 8000 });
+  expect(shown()).toEqual(['One', 'Two', 'Three']);
+  fireEvent.click(screen.getByText('Two'));
+  pass(200);
+  expect(shown()).toEqual(['One', 'Three', 'Four']);
+  pass(10_000);
+  expect(shown()).toEqual(['Five']);
+});
+
+test('a notice that comes again renews its banner, even one that is fading', () => {
+  mount();
+  raise('Saved');
+  pass(2000);
+  raise('Saved');
+  pass(3000);
+  raise('Saved');
+  pass(2900);
+  expect(shown()).toEqual(['Saved']);
+});
