@@ -7,7 +7,8 @@ import { NotifierHost } from '.';
 
 const mount = () => render(<NotifierHost />, { wrapper: StrictMode });
 const shown = () => screen.queryAllByRole('button').map((banner) => banner.textContent);
-const raise = (title: string, rest?: Partial<Notice>) => act(() => showNotice({ title, alertType: 'success', ...rest }));
+const raise = (title: string, rest?: Partial<Notice>) =>
+  act(() => showNotice({ title, alertType: 'success', ...rest }));
 
 /** In steps, because one timer's render starts the next. */
 function pass(milliseconds: number) {

@@ -97,7 +97,7 @@ test.each([
   [<b key="element">element</b>, 'Titleelement'],
   [() => <b>result</b>, 'Titleresult'],
   [7, 'Title'],
-])('an information dialog with the body %s', (body, text) => {
+])('an information dialog with body %#', (body, text) => {
   render(<InfoModal isOpen setIsOpen={() => {}} text_Title="Title" text_Description={body} />);
   expect(dialogText()).toBe(text);
 });

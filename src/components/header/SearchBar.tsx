@@ -82,7 +82,7 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
   }
 
   return (
-    <search className={styles.bar} style={{ width: isOpen ? openWidth : undefined }}>
+    <div className={styles.bar} style={{ width: isOpen ? openWidth : undefined }}>
       <IconButton
         ref={toggle}
         icon={isOpen ? 'X' : 'Search'}
@@ -104,7 +104,7 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
           onKeyDown={onKeyDown}
         />
       )}
-    </search>
+    </div>
   );
 }
 
