@@ -58,6 +58,6 @@ test.each([
   [{ ready: 3 }, 'Ready ✓', '#2E7D32'],
   [{ waiting: 3, ready: 1 }, 'Waiting 3 · Ready 1', '#1E6FD9'],
 ])('the kitchen chip for %j', (counts, text, color) => {
-  render(<KdsChip summary={{ notSent: 0, waiting: 0, cooking: 0, ready: 0, ...counts }} />);
+  render(<KdsChip summary={{ notSent: 0, waiting: 0, cooking: 0, ...counts }} />);
   expect(screen.getByRole('img', { name: text }).style.background).toBe(color);
 });

@@ -1,21 +1,29 @@
 import { BaseNavigationContainer, NavigationIndependentTree, useNavigation } from '@react-navigation/core';
 import { Button } from '@/components/buttons';
-import { HeaderClock, ScreenHeader, SearchBar } from '@/components/header';
+import { ModalCloseButton, ModalTitle } from '@/components/dialogs';
+import { AppHeader, ScreenHeader } from '@/components/header';
 import { type RouteDefinition, Stack } from '@/core/navigation';
 import styles from '../gallery.module.css';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 import { HeaderStates } from './FrameStates';
 
+function OpenOrders({ onClose }: { onClose: () => void }) {
+  const sample = useSampleText();
+  return (
+    <>
+      <ModalTitle className={styles.formTitle}>{sample('quickService.openOrders')}</ModalTitle>
+      <ModalCloseButton onClose={onClose} />
+    </>
+  );
+}
+
 function ItemScreen() {
   const sample = useSampleText();
   const navigation = useNavigation();
   return (
     <>
-      <div className={styles.row}>
-        <HeaderClock />
-        <SearchBar />
-      </div>
+      <AppHeader OpenOrders={OpenOrders} />
       <Button className={styles.centre} onClick={() => navigation.navigate('CheckoutScreen')}>
         {sample('checkout.title')}
       </Button>
