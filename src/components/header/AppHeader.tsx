@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useNetworkStatus } from '@/core/backend';
 import { useAppSelector } from '@/core/store';
 import { AppIcon } from '@/resources/icons';
+import { LogoMark } from '@/resources/mark';
 import styles from './AppHeader.module.css';
 import { HeaderClock } from './HeaderClock';
 import { type OpenOrdersList, OpenOrdersPill } from './OpenOrdersPill';
@@ -24,6 +25,7 @@ export function AppHeader({ rightAccessory, OpenOrders }: AppHeaderProps) {
   const isQuickService = useAppSelector((state) => state.generalSetting.isEnabled_quickServiceMode);
   return (
     <header className={styles.header}>
+      <LogoMark width={40} height={40} />
       <div className={styles.group}>
         {isTesting && <span className={styles.testing}>{t('testingMode.badge')}</span>}
         {rightAccessory}

@@ -1,0 +1,162 @@
+import { type Program, startProgram } from '@tests/support/program';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+
+let program: Program;
+let page: Page;
+
+const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 15_000 });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const openDialogs = () => page.locator('[role=dialog][data-open] h2').allTextContents();
+const holdsFocus = (place: Locator) => place.evaluate((element) => element.contains(document.activeElement));
+const styleOf = (place: Locator, name: string) =>
+  place.evaluate((element, property) => getComputedStyle(element).getPropertyValue(property), name);
+
+/** Whether a finger on the middle of the element would hit it. */
+const isOnTop = (place: Locator) =>
+  place.evaluate((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+
+async function pressKeys(...keys: string[]) {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+async function openForm() {
+  await button('Dialogs').click();
+  await button('Form').click();
+  const form = page.locator('[role=dialog]', { hasText: 'Device Details' });
+  await eventually(() => holdsFocus(form.locator('label'))).toBe(true);
+  return form;
+}
+
+beforeAll(async () => {
+  program = await startProgram({ entry: 'tests/pages/gallery.tsx', development: true });
+  page = program.page;
+  await page.setViewportSize({ width: 1024, height: 680 });
+});
+afterAll(() => program?.dispose());
+beforeEach(() => button('Buttons').click());
+
+test('Escape and the backdrop close only what is on top, and the focus goes back step by step', async () => {
+  await openForm();
+  for (const dismiss of [() => pressKeys('Escape'), () => page.mouse.click(20, 660)]) {
+    await button('Delete').click();
+    const question = page.getByRole('dialog', { name: 'Are You Sure?' });
+    await eventually(() => isOnTop(question)).toBe(true);
+    await dismiss();
+    await eventually(openDialogs).toEqual(['Device Details']);
+    await eventually(() => holdsFocus(button('Delete'))).toBe(true);
+  }
+
+  await page.getByRole('dialog').getByRole('combobox').click();
+  await eventually(() => isOnTop(page.getByRole('option').nth(2))).toBe(true);
+  await pressKeys('Escape');
+  await page.getByRole('listbox').waitFor({ state: 'hidden' });
+  expect(await openDialogs()).toEqual(['Device Details']);
+
+  await pressKeys('Escape');
+  await eventually(openDialogs).toEqual([]);
+  await eventually(() => holdsFocus(button('Form'))).toBe(true);
+});
+
+test('two dialogs that close together leave the screen usable', async () => {
+  await openForm();
+  await button('Delete').click();
+  await button('Confirm').click();
+  await eventually(openDialogs).toEqual([]);
+  await eventually(() => holdsFocus(button('Form'))).toBe(true);
+});
+
+test('the focus cannot leave a dialog, and a stray Enter confirms nothing', async () => {
+  await button('Dialogs').click();
+  await button('ConfirmationModal').click();
+  const question = page.getByRole('dialog');
+  await eventually(() => holdsFocus(question)).toBe(true);
+  await pressKeys('Enter');
+  expect(await openDialogs()).toHaveLength(1);
+
+  for (const [key, name] of [
+    ['Tab', 'Confirm'],
+    ['Tab', 'Cancel'],
+    ['Tab', 'Confirm'],
+    ['Shift+Tab', 'Cancel'],
+  ] as const) {
+    await pressKeys(key);
+    await eventually(() => holdsFocus(button(name))).toBe(true);
+  }
+  await pressKeys('Enter');
+  await button('Declined').click();
+});
+
+test('banners lie above a dialog, the kitchen above them, and tapping them leaves the dialog as it was', async () => {
+  const form = await openForm();
+  await button('Raise banners').click();
+  const banner = page.getByRole('alert').getByRole('button');
+  await banner.waitFor();
+  await eventually(() => isOnTop(banner)).toBe(false);
+  await button("The kitchen's layer").click();
+  await banner.click();
+  await banner.waitFor({ state: 'detached' });
+  expect(await openDialogs()).toEqual(['Device Details']);
+  expect(await holdsFocus(form)).toBe(true);
+  await pressKeys('Escape');
+});
+
+test('a dropdown in a scrolling page lies over the later fields and works by keyboard', async () => {
+  await button('Fields').click();
+  const dropdown = page.getByRole('combobox', { name: 'Chosen', exact: true });
+  await dropdown.focus();
+  await pressKeys('5', 'Enter');
+  await eventually(() => holdsFocus(page.getByRole('option', { name: '2 Cashier OP', exact: true }))).toBe(true);
+  await eventually(() => isOnTop(page.getByRole('option').nth(4))).toBe(true);
+  await pressKeys('End');
+  await eventually(() => holdsFocus(page.getByRole('option').last())).toBe(true);
+  await pressKeys('Enter');
+  await eventually(() => dropdown.textContent()).toBe('12 Cashier OP');
+  await eventually(() => holdsFocus(dropdown)).toBe(true);
+});
+
+test('the focus ring shows for the keyboard and not for the mouse', async () => {
+  await button('Confirm').first().click();
+  expect(await styleOf(page.locator(':focus'), 'outline-style')).toBe('none');
+  await pressKeys('Tab');
+  expect(await styleOf(page.locator(':focus'), 'outline-style')).toBe('solid');
+});
+
+test("stylesheets and hooks follow the system's scheme at once, also under an open dialog", async () => {
+  await button('Dialogs').click();
+  await button('SmallConfirmationModal').click();
+  for (const [colorScheme, background] of [
+    ['dark', 'rgb(21, 21, 21)'],
+    ['light', 'rgb(240, 240, 240)'],
+  ] as const) {
+    await page.emulateMedia({ colorScheme });
+    await eventually(() => styleOf(page.getByRole('dialog'), 'background-color')).toBe(background);
+    const isDark = () => page.locator('[role=switch][aria-label=Dark]').getAttribute('aria-checked');
+    await eventually(isDark).toBe(String(colorScheme === 'dark'));
+  }
+  await pressKeys('Escape');
+});
+
+test('all ten font families are shipped, each for accented letters too', async () => {
+  const loaded = await page.evaluate(() =>
+    Promise.all(
+      [...document.fonts].filter(({ family }) => family.startsWith('Lexend')).map((face) => face.load()),
+    ).then((faces) => faces.map(({ family }) => family)),
+  );
+  expect([new Set(loaded).size, loaded.length]).toEqual([10, 30]);
+});
+
+test('no page of the gallery overflows the smallest window with long texts, or logs an error', async () => {
+  await page.getByRole('switch', { name: 'Long texts' }).click();
+  for (const entry of await page.getByRole('navigation').getByRole('button').all()) {
+    await entry.click();
+    const overflowing = await page
+      .locator('section')
+      .evaluateAll((all) => all.filter((one) => one.scrollWidth > one.clientWidth).map((one) => one.ariaLabel));
+    expect(overflowing).toEqual([]);
+  }
+  expect(program.readLog()).not.toMatch(/\[error\]/i);
+});
