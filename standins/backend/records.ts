@@ -26,19 +26,21 @@ export class Records {
 
   /** Copies of the rows that have these values, oldest first. */
   rows<Name extends TableName>(name: Name, where: Values<Name> = {}): Row<Name>[] {
-    return this.typed(name, this.find(this.table(name), where));
+    return this.typed<Name>(this.find(this.table(name), where));
   }
 
   first<Name extends TableName>(name: Name, where: Values<Name> = {}): Row<Name> | undefined {
-    return this.typed(name, this.find(this.table(name), where).slice(0, 1))[0];
+    return this.typed<Name>(this.find(this.table(name), where).slice(0, 1))[0];
   }
 
   /** Adds the rows; one whose key exists takes that row's place. */
   seed<Name extends TableName>(name: Name, rows: Values<Name>[]): Row<Name>[] {
     const table = this.table(name);
     const whole = rows.map((values) => table.complete(this.owned(table, values)));
+    const isAnothers = (row: JsonObject) => !matches(table.get(table.keyOf(row)) ?? row, this.owned(table, {}));
+    if (whole.some(isAnothers)) throw table.duplicateKey();
     table.commit(whole);
-    return this.typed(name, whole);
+    return this.typed<Name>(whole);
   }
 
   add<Name extends TableName>(name: Name, values: Values<Name>): Row<Name> {
@@ -51,11 +53,9 @@ export class Records {
     const table = this.table(name);
     const before = this.find(table, where);
     const after = before.map((row) => ({ ...row, ...table.convert(values) }));
-    table.commit(
-      after,
-      before.map((row) => table.keyOf(row)).filter((key, index) => key !== table.keyOf(after[index] ?? {})),
-    );
-    return this.typed(name, after);
+    const oldKeys = before.map((row) => table.keyOf(row));
+    table.commit(after, table.key.some((column) => column in values) ? oldKeys : []);
+    return this.typed<Name>(after);
   }
 
   remove<Name extends TableName>(name: Name, where: Values<Name> = {}): void {
@@ -70,7 +70,7 @@ export class Records {
 
   private owned(table: Table, values: Partial<JsonObject>): JsonObject {
     const { userId } = this.tenant;
-    return table.convert(table.schema === SHARED_SCHEMA && userId ? { [OWNER_COLUMN]: userId, ...values } : values);
+    return table.convert(table.schema === SHARED_SCHEMA && userId ? { ...values, [OWNER_COLUMN]: userId } : values);
   }
 
   private find(table: Table, where: Partial<JsonObject>): JsonObject[] {
@@ -79,7 +79,7 @@ export class Records {
   }
 
   /** Every stored value went through its column's conversion, which is what the row types describe. */
-  private typed<Name extends TableName>(_name: Name, rows: JsonObject[]): Row<Name>[] {
+  private typed<Name extends TableName>(rows: JsonObject[]): Row<Name>[] {
     return structuredClone(rows) as Row<Name>[];
   }
 }

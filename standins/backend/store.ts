@@ -36,6 +36,7 @@ export class Table {
     this.columns = columnTypesOf(this.declaration.columns);
     if (schema === SHARED_SCHEMA) this.columns.set(OWNER_COLUMN, 'text');
     this.key = (this.declaration.key ?? 'id').split(',');
+    for (const [column, type] of this.columns) if (type === 'serial') this.lastSerials.set(column, 0);
   }
 
   rows(): JsonObject[] {
@@ -84,28 +85,33 @@ export class Table {
         `null value in column "${missing}" of relation "${this.name}" violates not-null constraint`,
       );
     }
+    this.noteSerials(row);
     return row;
+  }
+
+  duplicateKey(): Error {
+    return restError('23505', `duplicate key value violates unique constraint "${this.name}_pkey"`);
   }
 
   commit(put: JsonObject[], remove: string[] = []): void {
     if (!put.length && !remove.length) return;
     this.onChange({ schema: this.schema, table: this.name, put, remove });
     for (const key of remove) this.rowsByKey.delete(key);
-    for (const row of put) this.rowsByKey.set(this.keyOf(row), row);
-    for (const [column, type] of this.columns) {
-      if (type !== 'serial') continue;
-      const highest = put.reduce((last, row) => Math.max(last, Number(row[column])), this.lastSerials.get(column) ?? 0);
-      this.lastSerials.set(column, highest);
+    for (const row of put) {
+      this.rowsByKey.set(this.keyOf(row), row);
+      this.noteSerials(row);
     }
+  }
+
+  private noteSerials(row: JsonObject): void {
+    for (const [column, last] of this.lastSerials) this.lastSerials.set(column, Math.max(last, Number(row[column])));
   }
 
   private defaultOf(column: string, type: ColumnType): Json {
     if (type === 'uuid') return randomUUID();
     if (type === 'stamp') return stamp();
-    if (type !== 'serial') return this.declaration.defaults?.[column] ?? null;
-    const next = (this.lastSerials.get(column) ?? 0) + 1;
-    this.lastSerials.set(column, next);
-    return next;
+    if (type === 'serial') return (this.lastSerials.get(column) ?? 0) + 1;
+    return this.declaration.defaults?.[column] ?? null;
   }
 }
 

@@ -22,10 +22,6 @@ function checkParent(caller: Caller, table: Table, row: JsonObject): void {
   );
 }
 
-function duplicateKey(table: Table): Error {
-  return restError('23505', `duplicate key value violates unique constraint "${table.name}_pkey"`);
-}
-
 /** The rows that an insert would store. Nothing is stored yet: one refused row refuses them all. */
 export function planInsert(caller: Caller, table: Table, rows: JsonObject[], onDuplicate: OnDuplicate): JsonObject[] {
   const owner: JsonObject = table.schema === SHARED_SCHEMA ? { [OWNER_COLUMN]: caller.userId } : {};
@@ -37,7 +33,7 @@ export function planInsert(caller: Caller, table: Table, rows: JsonObject[], onD
     const existing = table.get(key);
     if (existing || planned.has(key)) {
       if (onDuplicate === 'ignore') continue;
-      if (onDuplicate === 'refuse') throw duplicateKey(table);
+      if (onDuplicate === 'refuse') throw table.duplicateKey();
       if (planned.has(key)) throw restError('21000', 'ON CONFLICT DO UPDATE command cannot affect row a second time');
     }
     if (existing) checkRight(caller, table, existing);
