@@ -4,7 +4,8 @@ import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { createInterface } from 'node:readline';
-import { anonymousClient, signedInClient, standinsForTest } from '@tests/support/standinClients';
+import { anonymousClient, signedInClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { expect, it, onTestFinished } from 'vitest';
 
 function emptyFolder(): string {
@@ -16,7 +17,7 @@ function emptyFolder(): string {
 it('keeps rows, sessions and keys in a folder, also past a change that a kill cut short', async () => {
   const folder = emptyFolder();
   const file = path.join(folder, 'backend.jsonl');
-  const first = await standinsForTest({ folder });
+  const first = await startTestStandins({ folder });
   const { demo } = first;
   const client = await signedInClient(first);
   const { session } = (await client.auth.getSession()).data;
@@ -25,11 +26,11 @@ it('keeps rows, sessions and keys in a folder, also past a change that a kill cu
   await first.stop();
   appendFileSync(file, '\n{"schema":"lantern_and_lime","table":"transac');
 
-  const second = await standinsForTest({ folder });
+  const second = await startTestStandins({ folder });
   second.seed(demo, 'operators', [{ operatorName: 'Zul' }]);
   await second.stop();
 
-  const third = await standinsForTest({ folder });
+  const third = await startTestStandins({ folder });
   expect([third.anonKey, third.realtimeSecret]).toEqual([first.anonKey, first.realtimeSecret]);
   const returning = anonymousClient(third);
   expect((await returning.auth.setSession(session!)).error).toBeNull();
@@ -42,7 +43,7 @@ it('keeps rows, sessions and keys in a folder, also past a change that a kill cu
 
 it('runs as a command that another process steers over HTTP', async () => {
   const folder = emptyFolder();
-  await (await standinsForTest({ folder })).stop();
+  await (await startTestStandins({ folder })).stop();
   const command = spawn(process.execPath, ['--import', 'tsx', 'scripts/standins.ts', '--folder', folder]);
   onTestFinished(() => void command.kill());
   const [line] = await once(createInterface(command.stdout), 'line');

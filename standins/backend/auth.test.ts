@@ -1,14 +1,15 @@
 import { createClient } from '@supabase/supabase-js';
-import { anonymousClient, signedInClient, standinsForTest } from '@tests/support/standinClients';
+import { anonymousClient, signedInClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { expect, it } from 'vitest';
 
 it('signs in with the right password and key only', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { email, password, userId } = standins.demo;
   const { auth } = anonymousClient(standins);
   const refused = await auth.signInWithPassword({ email, password: 'guess' });
   expect(refused.error).toMatchObject({ status: 400, code: 'invalid_credentials' });
-  const otherKey = anonymousClient({ ...standins, anonKey: (await standinsForTest()).anonKey });
+  const otherKey = anonymousClient({ ...standins, anonKey: (await startTestStandins()).anonKey });
   expect((await otherKey.auth.signInWithPassword({ email, password })).error?.status).toBe(401);
 
   await auth.signInWithPassword({ email: email.toUpperCase(), password });
@@ -17,7 +18,7 @@ it('signs in with the right password and key only', async () => {
 });
 
 it('refuses a token whose claims were changed', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const [header, , signature] = standins.anonKey.split('.');
   const claims = Buffer.from(JSON.stringify({ sub: standins.demo.userId, exp: 2e10 })).toString('base64url');
   const accessToken = async () => `${header}.${claims}.${signature}`;
@@ -26,7 +27,7 @@ it('refuses a token whose claims were changed', async () => {
 });
 
 it('expires tokens on the server alone, and renews them while the session lasts', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const client = await signedInClient(standins);
   standins.expireTokens();
   expect(await client.from('companies').select()).toMatchObject({ status: 401, error: { code: 'PGRST303' } });
@@ -39,17 +40,17 @@ it('expires tokens on the server alone, and renews them while the session lasts'
 });
 
 it('lets a token run out by the clock', async () => {
-  const standins = await standinsForTest();
-  standins.setTokenSeconds(0);
+  const standins = await startTestStandins();
+  standins.setTokenSeconds(1);
   const { data } = await anonymousClient(standins).auth.signInWithPassword(standins.demo);
   const holder = createClient(standins.backend, standins.anonKey, {
     accessToken: async () => data.session!.access_token,
   });
-  expect((await holder.from('companies').select()).error?.code).toBe('PGRST303');
+  await expect.poll(async () => (await holder.from('companies').select()).error?.code).toBe('PGRST303');
 });
 
 it('takes a refresh token again after a lost answer, but no older one', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { auth } = await signedInClient(standins);
   const renew = async (refresh_token = '') =>
     (await auth.refreshSession({ refresh_token })).data.session?.refresh_token;
@@ -65,7 +66,7 @@ it.each([
   ['others', 1, false],
   ['global', 0, false],
 ] as const)('signs out with the scope %s', async (scope, sessionsLeft, otherStays) => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const [leaving, other] = await Promise.all([1, 2, 3].map(() => signedInClient(standins)));
   const bystander = standins.addAccount();
   await signedInClient(standins, bystander);
@@ -77,7 +78,7 @@ it.each([
 });
 
 it('signs up once an address, and takes requests for a new password', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { auth } = anonymousClient(standins);
   const account = { email: 'new@example.com', password: 'long enough', options: { data: { name: 'Kopi Corner' } } };
   expect((await auth.signUp({ ...account, password: 'short' })).error?.code).toBe('weak_password');
@@ -86,7 +87,7 @@ it('signs up once an address, and takes requests for a new password', async () =
     identities: [{}],
   });
   expect((await auth.signUp(account)).error?.message).toBe('User already registered');
-  expect((await auth.signInWithPassword(account)).error).toBeNull();
+  expect((await auth.signInWithPassword({ ...account, options: {} })).error).toBeNull();
   expect((await auth.resetPasswordForEmail(account.email)).error).toBeNull();
   expect((await auth.resetPasswordForEmail('nonsense')).error?.code).toBe('validation_failed');
 });

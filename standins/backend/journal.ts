@@ -24,7 +24,12 @@ function changesIn(file: string): Change[] {
 export function keepInFolder(store: Store, folder: string, fill: () => void): void {
   const file = path.join(folder, 'backend.jsonl');
   if (existsSync(file)) {
-    for (const { schema, table, put, remove } of changesIn(file)) store.table(schema, table).commit(put, remove);
+    for (const change of changesIn(file)) {
+      const table = store.table(change.schema, change.table);
+      // Columns may have been declared since the rows were written.
+      const rows = change.put.map((row) => table.complete(row));
+      table.commit(rows, change.remove);
+    }
   } else {
     fill();
     mkdirSync(folder, { recursive: true });

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { anonymousClient, outletListener, signedInClient, standinsForTest } from '@tests/support/standinClients';
+import { anonymousClient, outletListener, signedInClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { describe, expect, it } from 'vitest';
 import { demoId, SHARED_SCHEMA } from '../index';
 
 it('sets a new account up in the shared schema, once, and only for itself', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const account = standins.addAccount();
   const client = await signedInClient(standins, account);
   const company = { p_user_id: account.userId, p_company_schema: SHARED_SCHEMA, p_company_title: 'Kopi Corner' };
@@ -34,7 +35,7 @@ describe('vouchers', () => {
   };
 
   async function checkout() {
-    const standins = await standinsForTest();
+    const standins = await startTestStandins();
     const db = (await signedInClient(standins)).schema(standins.demo.schema);
     standins.seed(standins.demo, 'vouchers', [
       { id: 'once', discountAmount: 500, uses: 1 },
@@ -97,7 +98,7 @@ describe('vouchers', () => {
 });
 
 it("passes a gateway's notification on to the bill and its outlet", async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { demo } = standins;
   const { heard } = await outletListener(standins);
   standins.seed(demo, 'transactions', [

@@ -1,9 +1,10 @@
-import { anonymousClient, signedInClient, standinsForTest } from '@tests/support/standinClients';
+import { anonymousClient, signedInClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { describe, expect, it } from 'vitest';
 import { demoId, SHARED_SCHEMA } from '../index';
 
 async function signIn() {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const client = await signedInClient(standins);
   return { standins, client, demo: standins.demo, db: client.schema(standins.demo.schema) };
 }
@@ -209,7 +210,7 @@ describe('writing', () => {
 
 describe('rights', () => {
   it('show nothing to the anonymous key or to another company, and let neither write', async () => {
-    const standins = await standinsForTest();
+    const standins = await startTestStandins();
     const stranger = await signedInClient(standins, standins.addCompany());
     for (const [client, status] of [
       [anonymousClient(standins), 401],
@@ -228,7 +229,7 @@ describe('rights', () => {
   });
 
   it('keep the accounts of the shared schema apart', async () => {
-    const standins = await standinsForTest();
+    const standins = await startTestStandins();
     const mine = standins.addCompany({ schema: SHARED_SCHEMA, title: 'Mine' });
     const theirs = standins.addCompany({ schema: SHARED_SCHEMA, title: 'Theirs' });
     standins.seed(theirs, 'membership', [{ id: 'their member', name: 'Kim' }]);

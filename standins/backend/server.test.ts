@@ -1,6 +1,7 @@
 import { get } from 'node:https';
 import { json } from 'node:stream/consumers';
-import { signedInClient, standinsForTest } from '@tests/support/standinClients';
+import { signedInClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { describe, expect, it } from 'vitest';
 import type { Fault } from '../index';
 
@@ -8,7 +9,7 @@ const path = '/rest/v1/transactions';
 const HEALTH = '/auth/v1/health';
 
 async function withFault(fault: Fault) {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const db = (await signedInClient(standins)).schema(standins.demo.schema);
   standins.addFault(fault);
   return {
@@ -95,14 +96,14 @@ describe('faults', () => {
 });
 
 it('fails the request and its own stop when the time limit header arrives', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const read = (await signedInClient(standins)).from('companies').select().setHeader('x-request-timeout-ms', '60000');
   expect((await read).status).toBe(400);
   await expect(standins.stop()).rejects.toThrow('GET /rest/v1/companies: "x-request-timeout-ms"');
 });
 
 it('serves the remote configuration over https to those who trust its certificate', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { backend, remoteConfig, certificate } = await standins.secure();
   const read = (url: string, ca?: string) =>
     new Promise((resolve, reject) => get(url, { ca }, (response) => resolve(json(response))).on('error', reject));

@@ -1,10 +1,10 @@
-import { standinsForTest } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import { decode } from 'fast-png';
 import { expect, it } from 'vitest';
 import { signInText, type TableName } from '../index';
 
 it('holds together: every reference leads to a row', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const valuesOf = (place: `${TableName}.${string}`) => {
     const [table, column] = place.split('.') as [TableName, string];
     return standins.rows(standins.demo, table).flatMap((row) => Reflect.get(row, column));
@@ -34,7 +34,7 @@ it('holds together: every reference leads to a row', async () => {
 });
 
 it('has the same items at every start, and a picture of its own for each', async () => {
-  const [plain, drawn] = [await standinsForTest(), await standinsForTest({ pictures: true })];
+  const [plain, drawn] = [await startTestStandins(), await startTestStandins({ pictures: true })];
   const items = drawn.rows(drawn.demo, 'items');
   expect(items.map(({ id }) => id)).toEqual(plain.rows(plain.demo, 'items').map(({ id }) => id));
   expect(new Set(items.map(({ image_base64 }) => image_base64)).size).toBe(items.length);

@@ -1,4 +1,5 @@
-import { outletListener, realtimeClient, standinsForTest } from '@tests/support/standinClients';
+import { outletListener, realtimeClient } from '@tests/support/standinClients';
+import { startTestStandins } from '@tests/support/terminal';
 import type { Socket } from 'socket.io-client';
 import { expect, it } from 'vitest';
 import { demoId } from '../index';
@@ -6,7 +7,7 @@ import { demoId } from '../index';
 const next = (socket: Socket, event: string) => new Promise((resolve) => socket.once(event, resolve));
 
 async function threeTerminals() {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const sender = await outletListener(standins, 'here');
   const neighbour = await outletListener(standins, 'here');
   const stranger = await outletListener(standins, 'there');
@@ -23,7 +24,7 @@ async function threeTerminals() {
 }
 
 it('refuses a wrong secret', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   expect(standins.realtimeSecret).toMatch(/^[0-9a-f]{63}$/);
   expect(await next(realtimeClient(standins, 'guess'), 'connect_error')).toMatchObject({
     message: 'Authentication error',
@@ -66,7 +67,7 @@ it('takes a terminal out of its old room when it joins another', async () => {
 });
 
 it('drops and delays', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { heard } = await outletListener(standins, 'here');
   for (const [event, fault] of Object.entries({ lost: { drop: true }, late: { delayMs: 30 }, prompt: {} })) {
     standins.setRealtimeFault(fault);
@@ -76,7 +77,7 @@ it('drops and delays', async () => {
 });
 
 it('lets clients come back by themselves after a cut and after an outage', async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { socket } = await outletListener(standins, 'here');
   standins.cutRealtime();
   expect(standins.joined('here')).toBe(0);
@@ -85,11 +86,11 @@ it('lets clients come back by themselves after a cut and after an outage', async
   standins.setNetwork('down');
   await next(socket, 'connect_error');
   standins.setNetwork('up');
-  await expect.poll(() => standins.joined('here'), { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => standins.joined('here')).toBe(1);
 });
 
 it("announces QR orders, which join the table's open bill", async () => {
-  const standins = await standinsForTest();
+  const standins = await startTestStandins();
   const { demo } = standins;
   const { heard } = await outletListener(standins);
   const line = { itemId: demoId('item', 'Nasi Lemak'), quantity: 2, modifiers: ['Add Fried Egg'] };

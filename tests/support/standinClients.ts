@@ -1,14 +1,7 @@
-import { type Account, type StandinOptions, type Standins, startStandins } from '@standins/index';
+import type { Account, Standins } from '@standins/index';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { io, type Socket } from 'socket.io-client';
 import { expect, onTestFinished } from 'vitest';
-
-/** Stand-ins that stop with the running test. */
-export async function standinsForTest(options?: StandinOptions): Promise<Standins> {
-  const standins = await startStandins(options);
-  onTestFinished(standins.stop);
-  return standins;
-}
 
 /** The bare client library, without anything that the terminal puts around it. */
 export function anonymousClient({ backend, anonKey }: Standins): SupabaseClient {
@@ -35,6 +28,6 @@ export async function outletListener(standins: Standins, outletId = standins.dem
   const heard: [event: string, payload: unknown][] = [];
   socket.onAny((event, payload) => heard.push([event, payload]));
   socket.on('connect', () => socket.emit('join_outlet', { schema: standins.demo.schema, outletId }));
-  await expect.poll(() => standins.joined(outletId), { interval: 5, timeout: 10_000 }).toBe(before + 1);
+  await expect.poll(() => standins.joined(outletId), { interval: 5 }).toBe(before + 1);
   return { socket, heard };
 }

@@ -1,4 +1,4 @@
-import { type Company, type Standins, startStandins } from '@standins/index';
+import { type Company, type StandinOptions, type Standins, startStandins } from '@standins/index';
 import { onTestFinished } from 'vitest';
 import type { BuildConfig } from '@/core/desktop';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
@@ -18,8 +18,8 @@ import { createInProcessShell, type InProcessShell } from './inProcessShell';
 
 // All of these are for use in a test or in `beforeEach`: what they start ends with the test, the last one first.
 
-export async function startTestStandins(): Promise<Standins> {
-  const world = await startStandins();
+export async function startTestStandins(options?: StandinOptions): Promise<Standins> {
+  const world = await startStandins(options);
   onTestFinished(() => world.stop());
   return world;
 }
