@@ -1,0 +1,30 @@
+import type { StaffTimePunchV2 } from '@/core/database';
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import type { PendingPunch } from '@/core/store';
+
+export type StaffPunchRecord = PendingPunch;
+export type PunchType = StaffPunchRecord['punchType'];
+
+export function toStaffTimePunchRow(punch: StaffTimePunchV2, sessionUserId = '') {
+  return {
+    id: punch.id,
+    operator_id: punch.operatorId || null,
+    operator_name: punch.operatorName,
+    outlet_id: punch.outletId,
+    punch_type: punch.punchType,
+    punched_at: punch.punchedAt.toISOString(),
+    pos_id: punch.posId || null,
+    source: 'pos',
+    ...(punch.companySchema === SHARED_SCHEMA && { owned_user_id: punch.ownedUserId || sessionUserId }),
+  };
+}
+
+/** The punches that this account may send, by company schema. Another account's wait until it signs in again. */
+export function punchesBySchema(punches: readonly StaffTimePunchV2[], userId: string): Map<string, StaffTimePunchV2[]> {
+  const groups = new Map<string, StaffTimePunchV2[]>();
+  for (const punch of punches) {
+    if (!punch.companySchema || (punch.ownedUserId && punch.ownedUserId !== userId)) continue;
+    groups.set(punch.companySchema, [...(groups.get(punch.companySchema) ?? []), punch]);
+  }
+  return groups;
+}
