@@ -1,6 +1,8 @@
 import type { ItemV2, ScheduledPrice } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 
+export type ScheduledItem = Pick<ItemV2, 'price' | 'isActiveScheduledPrice' | 'scheduledPriceSettings'>;
+
 const WEEKDAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$/;
 
@@ -19,10 +21,7 @@ function isInForce(slot: ScheduledPrice, now: Date): boolean {
 }
 
 /** The item's unit price at that local time: that of the first slot in force, else its base price. */
-export function resolveScheduledPrice(
-  item: Pick<ItemV2, 'price' | 'isActiveScheduledPrice' | 'scheduledPriceSettings'>,
-  now: Date,
-): number {
+export function resolveScheduledPrice(item: ScheduledItem, now: Date): number {
   const slot = item.isActiveScheduledPrice ? item.scheduledPriceSettings.find((s) => isInForce(s, now)) : undefined;
   return Math.round(toFiniteNumber((slot ?? item).price));
 }

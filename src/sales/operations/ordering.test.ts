@@ -1,0 +1,370 @@
+import { CAKE_STOCK, openTestTill, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
+import { sampleBill } from '@tests/support/database';
+import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { type NewRecord, transItemsOf } from '@/core/database';
+import {
+  ADD_CART_ITEM,
+  ENABLE_AUTOTABLE_DAILY_SEQUENCE,
+  ENABLE_QUICK_SERVICE_MODE,
+  ENABLE_TESTING_MODE,
+  SET_BILL_DISC,
+  SET_COMPANY_SCHEMA,
+  SET_LOGGED_IN_MEMBER,
+  SET_POSID,
+} from '@/core/store';
+import { type Announcement, onAnnouncement, onAnnouncements, onSendingLines } from './announcements';
+import { updateTransactionRemark } from './billCorrections';
+import { createTransaction } from './billCreation';
+import { addToCart, submitCart, updateCartListItem } from './cart';
+import { cleanStart } from './cleanStart';
+import { leaveBill, openQuickBill, openTrans, resetEmptyQuickDraft, switchOpenTrans } from './openBill';
+import { deleteTransItem, updateTransItem, updateTransItemStatus } from './orderLines';
+import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
+
+let terminal: TestTerminal;
+let heard: Announcement[];
+let clock: Date;
+
+beforeEach(async () => {
+  clock = new Date('2026-03-02T23:50');
+  terminal = await createTestTerminal({ now: () => clock });
+  setUpCafe(terminal);
+  heard = [];
+  onAnnouncements(terminal, (announcement) => heard.push(announcement));
+  return () => vi.restoreAllMocks();
+});
+
+const state = () => terminal.store.getState();
+const cart = () => state().cartList.cartItems;
+const billOf = (id: string) => terminal.db.get('TransactionV2', id);
+const linesOf = (id: string) => transItemsOf(terminal.db, id).all();
+const stock = () => terminal.db.get('ItemStockV2', 'cake-stock');
+const typesHeard = () => heard.splice(0).map(({ type }) => type);
+const setTesting = (isEnabled_testingMode: boolean) =>
+  terminal.store.dispatch(ENABLE_TESTING_MODE({ isEnabled_testingMode }));
+const storeBills = (...bills: Partial<NewRecord<'TransactionV2'>>[]) =>
+  terminal.db.write((tx) => bills.map((bill) => tx.create('TransactionV2', sampleBill(bill))));
+const rice = { itemId: 'rice', qty: 1 };
+const cake = { itemId: 'cake', qty: 1 };
+
+describe('the cart', () => {
+  const large = (modifierNo: number) => ({ modifiers: [{ name: 'Large', modifierNo }] });
+
+  it.each([
+    ['modifiers in another order', { modifiers: ['Egg', 'Spicy'] }, { modifiers: ['Spicy', 'Egg'] }, [2300]],
+    ['another note', {}, { noteRemarks: 'dry' }, [1000, 1000]],
+    ['another price', {}, { price: 0 }, [1000, 0]],
+    ['two modifiers of one name', large(4), large(3), [1300, 1100]],
+    ['an unknown modifier', { modifiers: ['Gold', ''] }, { modifiers: ['Gold'] }, [2000]],
+    ['an item sold by weight', { itemId: 'fish', qty: 0.35 }, { itemId: 'fish', qty: 0.35 }, [1750, 1750]],
+  ])('adds twice with %s', (_name, first, second, subtotals) => {
+    addToCart(terminal, { ...rice, ...first });
+    addToCart(terminal, { ...rice, ...second });
+    expect(cart().map(({ subtotal }) => subtotal)).toEqual(subtotals);
+  });
+
+  it('refuses what is sold out or beyond the stock', () => {
+    addToCart(terminal, { ...cake, qty: CAKE_STOCK });
+    expect(() => addToCart(terminal, cake)).toThrow('OUT_OF_STOCK');
+    terminal.db.write((tx) => tx.update('ItemV2', 'rice', { isSoldOut: true }));
+    expect(() => addToCart(terminal, rice)).toThrow('Fried Rice is sold out.');
+    expect(cart()).toMatchObject([{ qty: CAKE_STOCK }]);
+  });
+
+  it('discounts part of a line, also of an item that has sold out since', () => {
+    addToCart(terminal, { ...rice, qty: 4, ...large(4) });
+    terminal.db.write((tx) => tx.update('ItemV2', 'rice', { isSoldOut: true }));
+    const discountOne = (itemDiscFeat: number, itemDiscParam: number) =>
+      updateCartListItem(terminal, { ...cart()[0]!, itemDiscFeat, itemDiscParam }, 1);
+    expect(() => discountOne(2, 101)).toThrow('between 0 and 100');
+    discountOne(2, 10);
+    discountOne(2, 10);
+    discountOne(1, 200);
+    discountOne(1, 200);
+    expect(cart().map(({ qty, subtotal, itemDiscAmount }) => [qty, subtotal, itemDiscAmount])).toEqual([
+      [1, 1300, 200],
+      [2, 2600, 260],
+      [1, 1300, 200],
+    ]);
+  });
+});
+
+describe('submitting', () => {
+  it('stores the lines as the cart priced them, with stock and the kitchen in the same write', () => {
+    const { billId } = openTrans(terminal, table(1));
+    addToCart(terminal, { ...cake, qty: 2, modifiers: ['Egg'], salesCategoryId: TAXED });
+    const { id, taxDtls } = cart()[0]!;
+    terminal.db.write((tx) => tx.update('ModifierV2', 1, { modifierPrice: 999 }));
+    const seen: unknown[] = [];
+    onSendingLines(terminal, (_tx, { lines }) => seen.push([terminal.db.isWriting, lines.length, cart().length]));
+    onAnnouncement(terminal, 'lineCreated', () => seen.push([terminal.db.isWriting, cart().length]));
+
+    submitCart(terminal, billId);
+    submitCart(terminal, billId);
+
+    expect(linesOf(billId)).toMatchObject([{ id, subtotal: 2700, taxDtls, categoryId: 'food', kitchenSentAt: clock }]);
+    expect(stock()).toMatchObject({ stock_qty: CAKE_STOCK - 2, synced: false });
+    expect(seen).toEqual([
+      [true, 1, 1],
+      [false, 0],
+    ]);
+    expect(typesHeard()).toEqual(['billOpened', 'lineCreated', 'linesSent']);
+  });
+
+  it.each([
+    ['Item not found!', () => terminal.db.write((tx) => tx.delete('ItemV2', 'rice'))],
+    [
+      'Transaction not found!',
+      (id: string) => terminal.db.write((tx) => tx.update('TransactionV2', id, { status: 'Paid' })),
+    ],
+  ])('writes nothing and keeps the cart on "%s"', (message, meanwhile) => {
+    const { billId } = openTrans(terminal, table(1));
+    addToCart(terminal, cake);
+    addToCart(terminal, rice);
+    meanwhile(billId);
+    expect(() => submitCart(terminal, billId)).toThrow(message);
+    expect([cart().length, linesOf(billId), stock()?.stock_qty]).toEqual([2, [], CAKE_STOCK]);
+    expect(typesHeard()).toEqual(['billOpened']);
+  });
+
+  it('keeps announcements in order, whatever the subscribers do', () => {
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const fail = () => {
+      throw new Error('Broken');
+    };
+    onSendingLines(terminal, fail);
+    onAnnouncement(terminal, 'lineCreated', fail);
+    onAnnouncement(terminal, 'lineCreated', ({ bill }) => updateTransactionRemark(terminal, bill.id, 'Heard'));
+    order(terminal, 1, rice);
+    expect(typesHeard()).toEqual(['billOpened', 'lineCreated', 'linesSent', 'billChanged']);
+    expect(logged).toHaveBeenCalledTimes(2);
+  });
+
+  it('leaves stock and till alone for a test bill, also when testing has ended', () => {
+    openTestTill(terminal);
+    setTesting(true);
+    const billId = order(terminal, 1, cake);
+    setTesting(false);
+    expect(pay(terminal).receiptNo).toBe('TEST#A1-0000001');
+    expect([linesOf(billId)[0]?.isTest, stock()?.synced]).toEqual([true, true]);
+    expect(terminal.db.query('TillEntryV2').count()).toBe(0);
+  });
+});
+
+describe('a sent line', () => {
+  const figuresOf = (id: string) => linesOf(id).map((l) => [l.status, l.qty, l.subtotal, l.itemDiscAmount]);
+
+  it('is lowered and partly discounted at its own prices, on its own bill', () => {
+    const billId = order(terminal, 1, { ...cake, qty: 5, modifiers: ['Egg'] });
+    const line = linesOf(billId)[0]!;
+    openTrans(terminal, table(2));
+    terminal.db.write((tx) => [tx.deleteAll(tx.query('ItemV2')), tx.deleteAll(tx.query('ModifierV2'))]);
+    heard.length = 0;
+
+    expect(() => updateTransItem(terminal, { ...line, qty: 6 })).toThrow('SUBMITTED_TRANS_ITEM_QTY_CANNOT_INCREASE');
+    updateTransItem(terminal, { ...line, qty: 4, itemDiscFeat: 1, itemDiscParam: 5000 }, 1);
+
+    expect(figuresOf(billId)).toEqual([
+      ['Unpaid', 3, 4050, 0],
+      ['Voided', 1, 1350, 1350],
+      ['Unpaid', 1, 1350, 1350],
+    ]);
+    expect(linesOf(billId)[2]).toMatchObject({ kitchenLineId: line.id, itemDiscParam: 5000, modifiers: ['Egg'] });
+    expect(stock()?.stock_qty).toBe(CAKE_STOCK - 4);
+    expect(heard[2]).toMatchObject({ cause: 'loweredQuantity', lines: [{ qty: 1 }] });
+    expect(typesHeard()).toEqual(['lineChanged', 'lineCreated', 'linesVoided', 'lineCreated']);
+  });
+
+  it('gives its stock back once, however it is voided', () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const billId = order(terminal, 1, ...['a', 'b', 'c', 'd'].map((noteRemarks) => ({ ...cake, noteRemarks })));
+    const [first, second] = linesOf(billId);
+    expect([deleteTransItem(terminal, first!), deleteTransItem(terminal, first!)]).toEqual([true, false]);
+    updateTransItem(terminal, { ...second!, qty: 0 });
+    expect(() => updateTransItem(terminal, first!)).toThrow('Item not found!');
+    updateTransItemStatus(terminal, billId, 'Voided');
+
+    const voids = heard.flatMap((a) => (a.type === 'linesVoided' ? `${a.cause} ${a.lines.length}` : []));
+    expect(voids).toEqual(['itself 1', 'loweredQuantity 1', 'allItems 2']);
+    expect([stock()?.stock_qty, billOf(billId)?.status]).toEqual([CAKE_STOCK, 'Unpaid']);
+  });
+});
+
+describe('moving and merging', () => {
+  it('submits the cart, copies the live lines and sends none twice', () => {
+    const targetId = order(terminal, 2, rice);
+    const sourceId = order(terminal, 1, cake, rice);
+    deleteTransItem(terminal, linesOf(sourceId)[1]!);
+    updateTransactionTable(terminal, sourceId, table(3));
+    expect(heard.at(-1)).toMatchObject({ before: { tableName: '1' }, bill: { tableName: '3' }, lines: [cake] });
+    addToCart(terminal, { itemId: 'tea', qty: 1 });
+    heard.length = 0;
+
+    mergeTransactionTable(terminal, [sourceId], 'table-2');
+
+    const [moved, , tea] = linesOf(sourceId);
+    expect(linesOf(sourceId).map(({ status }) => status)).toEqual(['Transferred', 'Voided', 'Transferred']);
+    expect(linesOf(targetId).map(({ kitchenLineId }) => kitchenLineId)).toEqual([null, moved?.id, tea?.id]);
+    expect(billOf(sourceId)).toMatchObject({ status: 'Transferred', transferredToTransId: targetId });
+    expect([cart(), stock()?.stock_qty]).toEqual([[], CAKE_STOCK - 1]);
+    expect(typesHeard()).toEqual(['lineCreated', 'linesSent', 'billMerged']);
+  });
+
+  it('changes nothing when a source is gone, the table is free, or a test bill would become real', () => {
+    order(terminal, 2, rice);
+    const sourceId = order(terminal, 1, rice);
+    addToCart(terminal, cake);
+    expect(() => mergeTransactionTable(terminal, [sourceId, 'gone'], 'table-2')).toThrow('Transaction not found!');
+    expect(() => mergeTransactionTable(terminal, [sourceId], 'table-1')).toThrow('Transaction not found!');
+    expect([billOf(sourceId)?.status, linesOf(sourceId).length, cart().length]).toEqual(['Unpaid', 1, 1]);
+    setTesting(true);
+    expect(() => mergeTransactionTable(terminal, [order(terminal, 3, rice)], 'table-2')).toThrow('testing-mode');
+  });
+});
+
+describe('receipt numbers', () => {
+  const at = (day: number) => new Date(2026, 2, day);
+
+  it.each([
+    ["another terminal's newest bill", [{ receiptNo: '#A2-0000041' }], '#A1-0000042'],
+    ['the count of bills', [{ receiptNo: 'QR' }, { receiptNo: 'QR', isTest: null }], '#A1-0000003'],
+    [
+      'its own highest, after the clock was set back',
+      [
+        { receiptNo: '#A1-0000090', startDatetime: at(1) },
+        { receiptNo: '#A11-0000500', startDatetime: at(1) },
+        { receiptNo: '#A1-0000007', startDatetime: at(9) },
+      ],
+      '#A1-0000091',
+    ],
+    [
+      'neither test bills nor other outlets',
+      [
+        { receiptNo: 'TEST#A1-0000050', isTest: true },
+        { receiptNo: '#A1-0000060', outletId: 'other' },
+      ],
+      '#A1-0000001',
+    ],
+  ])('follow %s', (_name, bills, next) => {
+    storeBills(...bills);
+    expect(createTransaction(terminal, table(1)).receiptNo).toBe(next);
+  });
+
+  it('need a known terminal, except in the shared schema', () => {
+    terminal.store.dispatch(SET_POSID({ isSelected_POSID: 'unknown', isSelected_POSTitle: '' }));
+    expect(() => createTransaction(terminal, table(1))).toThrow('not known');
+    terminal.store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'app_public', companyName: '' }));
+    expect(createTransaction(terminal, table(1)).receiptNo).toBe('#A1-0000001');
+  });
+});
+
+describe('opening a bill', () => {
+  it("picks the earliest of a table's bills, and no test bill for a real guest", () => {
+    const [early, late] = [new Date(1000), new Date(2000)];
+    storeBills(
+      { id: 'a', startDatetime: late },
+      { id: 'c', startDatetime: early },
+      { id: 'b', startDatetime: early },
+      { id: 'test', startDatetime: new Date(0), isTest: true },
+      { id: 'paid', startDatetime: new Date(0), status: 'Paid' },
+    );
+    expect(openTrans(terminal, table(1)).billId).toBe('b');
+  });
+
+  it('keeps the cart for its own bill, and nothing of the checkout for the next', () => {
+    const { dispatch } = terminal.store;
+    dispatch(SET_LOGGED_IN_MEMBER('mei'));
+    openTrans(terminal, table(1));
+    addToCart(terminal, rice);
+    expect(state().membership.loggedInMemberId).toBe('mei');
+    leaveBill(terminal);
+    expect(state().membership.loggedInMemberId).toBeNull();
+    expect([openTrans(terminal, table(1)).clearedCart, cart().length]).toEqual([false, 1]);
+
+    dispatch(SET_BILL_DISC({ billDiscFeat: 2, billDiscParam: 50 }));
+    expect([openTrans(terminal, table(2)).clearedCart, cart().length]).toEqual([true, 0]);
+    expect(state().paymentPaidAmount.billDiscFeat).toBe(0);
+  });
+
+  it('takes the cart along to a new quick bill, and from a draft that is deleted', () => {
+    const heldId = order(terminal, 1, rice);
+    addToCart(terminal, cake);
+    const draftId = openQuickBill(terminal).billId;
+    expect(state().cartList).toMatchObject({ transactionId: draftId, cartItems: [cake] });
+    expect(switchOpenTrans(terminal, heldId).clearedCart).toBe(false);
+    expect([billOf(draftId), state().cartList.transactionId, cart().length]).toEqual([undefined, heldId, 1]);
+  });
+});
+
+describe('quick service', () => {
+  function takeOrder(): string {
+    const { billId } = openQuickBill(terminal);
+    addToCart(terminal, rice);
+    submitCart(terminal, billId);
+    return billOf(billId)!.tableName;
+  }
+
+  beforeEach(() => {
+    terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
+  });
+
+  it('uses a number again once its order is paid', () => {
+    expect([takeOrder(), takeOrder(), pay(terminal).tableName, takeOrder()]).toEqual(['1', '2', '2', '2']);
+    expect(heard.slice(0, 2)).toMatchObject([{ isDraft: true }, { change: 'started' }]);
+  });
+
+  it('counts up through the day and starts anew, also with a draft from before midnight', () => {
+    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
+    expect([takeOrder(), pay(terminal).tableName, takeOrder(), pay(terminal).tableName]).toEqual(['1', '1', '2', '2']);
+    const { billId } = openQuickBill(terminal);
+    clock = new Date('2026-03-03T07:00');
+    addToCart(terminal, rice);
+    submitCart(terminal, billId);
+    expect(pay(terminal)).toMatchObject({ tableName: '1', startDatetime: clock });
+    expect(takeOrder()).toBe('2');
+  });
+
+  it('drops only an empty draft from before the given time', () => {
+    takeOrder();
+    expect(resetEmptyQuickDraft(terminal)).toBe(false);
+    const { billId } = openQuickBill(terminal);
+    expect(resetEmptyQuickDraft(terminal, { onlyIfBefore: clock })).toBe(false);
+    expect(resetEmptyQuickDraft(terminal, { onlyIfBefore: new Date('2026-03-03T00:00') })).toBe(true);
+    expect([billOf(billId), state().openTrans.transactionId]).toEqual([undefined, '']);
+  });
+});
+
+describe('the clean start', () => {
+  it('keeps the cart lines that are not on the bill yet, and nothing else of the last guest', () => {
+    const { billId } = openTrans(terminal, table(1));
+    addToCart(terminal, rice);
+    const submitted = cart()[0]!;
+    submitCart(terminal, billId);
+    addToCart(terminal, cake);
+    terminal.store.dispatch(ADD_CART_ITEM(submitted));
+    terminal.store.dispatch(SET_BILL_DISC({ billDiscFeat: 2, billDiscParam: 50 }));
+
+    cleanStart(terminal);
+
+    expect(state()).toMatchObject({
+      cartList: { transactionId: billId, cartItems: [cake] },
+      openTrans: { transactionId: '' },
+      paymentPaidAmount: { billDiscFeat: 0 },
+    });
+  });
+
+  it('removes the open draft, and test bills with their lines and cart', () => {
+    const realId = order(terminal, 1, rice);
+    openQuickBill(terminal);
+    cleanStart(terminal);
+    setTesting(true);
+    order(terminal, 2, rice);
+    addToCart(terminal, cake);
+    cleanStart(terminal);
+
+    expect(terminal.db.query('TransactionV2').keys()).toEqual([realId]);
+    expect(terminal.db.query('TransItemV2').all()).toEqual(linesOf(realId));
+    expect([cart(), state().generalSetting.isEnabled_testingMode]).toEqual([[], false]);
+  });
+});
