@@ -1,0 +1,184 @@
+import dayjs from 'dayjs';
+import { isValiError } from 'valibot';
+import type { Write } from '@/core/database';
+import { runChunksWhenIdle } from '@/core/idle';
+import type { Terminal } from '@/core/terminal';
+import { setLocalData_transactions, setLocalData_transItems } from '../rules/pulledBillRows';
+import { isOverruled } from '../rules/statusOrder';
+import { inBillTurn } from './billTraffic';
+import { type CompanyScope, openCompanyScope } from './companyScope';
+import { fetchPaged, type PagePosition, type Row, rowsOf } from './fetchPaged';
+import { readSyncCursor, type SyncDataset, saveSyncCursor } from './syncCursors';
+import { logFailure } from './syncFailures';
+
+export interface BillPullOptions {
+  /** The last three days only, leaving the cursor alone. */
+  recentOnly?: boolean;
+  /** The whole three years whatever the cursor says, written in idle slots. */
+  fullReconcile?: boolean;
+  /** Where an interrupted pull had got to, as `onProgress` told. */
+  after?: PagePosition;
+  onProgress?(rowCount: number, position: PagePosition): void | Promise<void>;
+}
+
+/** Whether a pulled row may replace the local record. */
+type MayReplace = (local: { synced: boolean; status: string }, row: Row) => boolean;
+
+interface PulledTable {
+  table: string;
+  dataset: SyncDataset;
+  columns: string;
+  keyColumn: string;
+  outletColumn: string;
+  countLocal(db: Terminal['db'], outletId: string): number;
+  /** Returns the id of the row's bill when the row changed something. */
+  store(tx: Write, row: Row, now: Date, mayReplace: MayReplace): string | undefined;
+}
+
+const BILLS: PulledTable = {
+  table: 'transactions',
+  dataset: 'transactions',
+  columns: '*, tables(id_int)',
+  keyColumn: 'transaction_id',
+  outletColumn: 'outlet_id',
+  countLocal(db, outletId) {
+    const bills = db.query('TransactionV2');
+    return (outletId ? bills.where('outletId == $0', outletId) : bills).slice(0, 1).count();
+  },
+  store(tx, row, now, mayReplace) {
+    const local = tx.get('TransactionV2', String(row.transaction_id));
+    if (local && !mayReplace(local, row)) return undefined;
+    const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, now, local));
+    return bill === local ? undefined : bill.id;
+  },
+};
+
+const LINES: PulledTable = {
+  table: 'transaction_items',
+  dataset: 'transItems',
+  columns:
+    '*, transactions!inner(outlet_id), items(category_id, description, categories!items_category_id_fkey(category_no))',
+  keyColumn: 'id',
+  outletColumn: 'transactions.outlet_id',
+  countLocal: (db) => db.query('TransItemV2').slice(0, 1).count(),
+  store(tx, row, now, mayReplace) {
+    const local = tx.get('TransItemV2', String(row.id));
+    if (local && !mayReplace(local, row)) return undefined;
+    const line = tx.upsert('TransItemV2', setLocalData_transItems(row, now, local));
+    return line === local ? undefined : line.transactionId;
+  },
+};
+
+const RECONCILE_SLICE = 200;
+
+const unlessUnsent: MayReplace = (local) => local.synced;
+const evenIfStale: MayReplace = (local, row) => local.synced || isOverruled(local.status, row.status);
+
+/** A row that makes no sense is skipped; a database that cannot write fails the pull. */
+function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, mayReplace: MayReplace): string[] {
+  return rows.flatMap((row) => {
+    try {
+      return source.store(tx, row, now, mayReplace) ?? [];
+    } catch (error) {
+      if (!isValiError(error)) throw error;
+      console.error(`Skipping row ${row[source.keyColumn]} of ${source.table}:`, error.message);
+      return [];
+    }
+  });
+}
+
+function select(scope: CompanyScope, source: PulledTable, outletId: string) {
+  const query = scope.selectOwned(source.table, source.columns);
+  return outletId ? query.eq(source.outletColumn, outletId) : query;
+}
+
+async function windowStart(terminal: Terminal, scope: CompanyScope, source: PulledTable, options: BillPullOptions) {
+  const now = dayjs(terminal.now());
+  const [recent, full] = [now.subtract(3, 'day'), now.subtract(3, 'year')];
+  if (options.recentOnly) return recent;
+  if (options.fullReconcile) return full;
+  const localRows = source.countLocal(terminal.db, scope.outletId);
+  const cursor = dayjs(await readSyncCursor(terminal, scope, source.dataset, localRows));
+  if (!cursor.isValid()) return full;
+  // Rows go by the time they were made, so one uploaded late lies behind the cursor.
+  return cursor.isBefore(recent) ? cursor : recent;
+}
+
+async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
+  const scope = await openCompanyScope(terminal);
+  const since = (await windowStart(terminal, scope, source, options)).toISOString();
+  const billIds = new Set<string>();
+  let rowCount = 0;
+
+  function write(rows: Row[]) {
+    scope.generation.assertCurrent();
+    const written = terminal.db.write((tx) => storeRows(tx, source, rows, terminal.now(), unlessUnsent));
+    for (const id of written) billIds.add(id);
+  }
+
+  const { maxWatermark } = await fetchPaged({
+    table: source.table,
+    buildPageQuery: () => select(scope, source, scope.outletId).gte('created_at', since),
+    cursorField: source.keyColumn,
+    watermarkField: 'created_at',
+    after: options.after,
+    inTurn: (page) => inBillTurn(terminal, page),
+    async onPage(rows, position) {
+      if (options.fullReconcile) await runChunksWhenIdle(rows, write, { chunkSize: RECONCILE_SLICE });
+      else write(rows);
+      rowCount += rows.length;
+      await options.onProgress?.(rowCount, position);
+    },
+  });
+  scope.generation.assertCurrent();
+  if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
+  return [...billIds];
+}
+
+function pullOf(source: PulledTable) {
+  return async (terminal: Terminal, options: BillPullOptions = {}): Promise<string[]> => {
+    try {
+      return await pullWindow(terminal, source, options);
+    } catch (error) {
+      logFailure(`Error syncing ${source.dataset}:`, error);
+      throw error;
+    }
+  };
+}
+
+/** Pulls the selected outlet's lines, and gives the ids of the bills whose lines changed. Run it before the bills. */
+export const syncTransItemsSupa = pullOf(LINES);
+
+/** Pulls the selected outlet's bills, and gives the ids of those that changed. */
+export const syncTransactionsSupa = pullOf(BILLS);
+
+async function pullOneBill(
+  terminal: Terminal,
+  scope: CompanyScope,
+  billId: string,
+  { outletId, mayReplace }: { outletId: string; mayReplace: MayReplace },
+) {
+  const read = async (source: PulledTable) => {
+    const query = select(scope, source, outletId).eq('transaction_id', billId);
+    return rowsOf(source.table, await query.order('created_at').order(source.keyColumn));
+  };
+  const bills = await read(BILLS);
+  const lines = await read(LINES);
+  scope.generation.assertCurrent();
+  terminal.db.write((tx) => {
+    storeRows(tx, LINES, lines, terminal.now(), mayReplace);
+    storeRows(tx, BILLS, bills, terminal.now(), mayReplace);
+  });
+}
+
+/** Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. */
+export async function syncTransactionsSupa_byId(terminal: Terminal, billId: string): Promise<void> {
+  const scope = await openCompanyScope(terminal);
+  const rules = { outletId: scope.outletId, mayReplace: unlessUnsent };
+  await inBillTurn(terminal, () => pullOneBill(terminal, scope, billId, rules));
+}
+
+/** For an upload, inside its turn: the back end's bill and lines replace local ones whose status is stale. */
+export function takeBackendBill(terminal: Terminal, scope: CompanyScope, billId: string): Promise<void> {
+  return pullOneBill(terminal, scope, billId, { outletId: '', mayReplace: evenIfStale });
+}

@@ -1,0 +1,12 @@
+import { perTerminal, type Terminal } from '@/core/terminal';
+import { createSerialRunner } from './serialRunner';
+
+const runnerOf = perTerminal((_terminal: Pick<Terminal, 'db'>) => createSerialRunner());
+
+/**
+ * Uploads and pulls of bills and lines take turns, each from its request to its local write. Otherwise an older upload
+ * could land on a newer one, and a pull read before a payment could be written after that payment was uploaded.
+ */
+export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => Promise<Result>): Promise<Result> {
+  return runnerOf(terminal).run(work);
+}

@@ -1,0 +1,73 @@
+import { openTestDatabase, sampleBill, sampleLine } from '@tests/support/database';
+import { describe, expect, it } from 'vitest';
+import { toTransactionRow, toTransItemRow } from './billRows';
+import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
+import { isOverruled } from './statusOrder';
+
+const NOW = new Date('2026-03-10T12:00:00Z');
+const CREATED = { created_at: '2026-03-02T12:00:00.123456+00:00' };
+
+describe('uploaded rows', () => {
+  it('leave out the columns that a bill or line has no value for', async () => {
+    const db = await openTestDatabase();
+    const bill = db.write((tx) => tx.create('TransactionV2', sampleBill({ voucherDiscBeforeTax: 0 })));
+    const line = db.write((tx) => tx.create('TransItemV2', sampleLine({ voucherDiscAmount: 0 })));
+    const columns = [...Object.keys(toTransactionRow(bill, '')), ...Object.keys(toTransItemRow(line, '', 'outlet'))];
+    expect(columns.filter((name) => /^(pos_id|voucher_)/.test(name))).toEqual([]);
+  });
+
+  it.each([
+    [
+      { isAutoTable: true, tableId: 'T9' },
+      { table_id: null, custom_table_id: 'T9' },
+    ],
+    [{ billDiscFeat: 2 }, { billDiscType: 'Percentage', table_id: 'table-1', custom_table_id: null }],
+    [
+      { grabDetails: '""', paymentGatewayRawResponse: '""' },
+      { grab_details: '', paymentGateway_rawResponse: null },
+    ],
+    [{ paymentGatewayRawResponse: '<html>' }, { paymentGateway_rawResponse: '<html>' }],
+  ])('%j goes as %j', async (values, columns) => {
+    const db = await openTestDatabase();
+    const bill = db.write((tx) => tx.create('TransactionV2', sampleBill(values)));
+    expect(toTransactionRow(bill, 'owner')).toMatchObject({ ...columns, owned_user_id: 'owner' });
+  });
+});
+
+describe('pulled rows', () => {
+  it.each([
+    [{ table_number: 'B12' }, 112],
+    [{ table_number: 'Bar' }, 0],
+    [{ table_number: null }, 1],
+    [{ table_number: '7', tables: { id_int: 40 } }, 40],
+  ])('%j is table %i', (columns, quarnTableId) => {
+    const row = { transaction_id: 'bill', status: 'Unpaid', ...CREATED, ...columns };
+    expect(setLocalData_transactions(row, NOW)).toMatchObject({ quarnTableId, endDatetime: NOW });
+  });
+
+  it.each([
+    [{ modifiers: ['Egg'], quantity: 2, subtotal_amount: 2300 }, 150],
+    [{ modifiers: ['Egg'], quantity: 0.5, subtotal_amount: 575 }, 150],
+    [{ modifiers: ['Egg'], quantity: 0, subtotal_amount: 0 }, 0],
+    [{ modifiers: ['Egg'], quantity: 2, subtotal_amount: 1000 }, 0],
+    [{ modifiers: null, quantity: 1, subtotal_amount: 1150 }, 0],
+  ])('a line at 1000 with %j has modifiers of %i', (columns, modifiersSubtotal) => {
+    const row = { id: 7, transaction_id: 'bill', item_price: 1000, isDiscountable: null, ...CREATED, ...columns };
+    const expected = { id: '7', status: 'Unpaid', isDiscountable: true, modifiersSubtotal };
+    expect(setLocalData_transItems(row, NOW)).toMatchObject(expected);
+  });
+});
+
+it.each([
+  ['Unpaid', 'Paid', true],
+  ['Paid', 'Refunded', true],
+  ['Paid', 'Transferred', true],
+  ['Split', 'Paid', true],
+  ['Voided', 'Refunded', true],
+  ['Paid', 'Paid', false],
+  ['Refunded', 'Paid', false],
+  ['Transferred', 'Unpaid', false],
+  ['Unpaid', undefined, false],
+])('"%s" here against "%s" in the back end is stale: %s', (local, remote, stale) => {
+  expect(isOverruled(local, remote)).toBe(stale);
+});

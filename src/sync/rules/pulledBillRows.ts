@@ -1,0 +1,222 @@
+import * as v from 'valibot';
+import type { NewRecord, TransactionV2, TransItemV2 } from '@/core/database';
+import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
+
+const filled = v.pipe(v.string(), v.nonEmpty());
+const key = v.pipe(v.union([filled, v.number()]), v.transform(String));
+const text = v.pipe(v.nullish(v.union([v.string(), v.number()]), ''), v.transform(String));
+const anything = v.optional(v.unknown(), null);
+const number = v.pipe(
+  anything,
+  v.transform((value) => (Number.isFinite(Number(value)) ? Number(value) : 0)),
+);
+const whole = v.pipe(number, v.transform(Math.round), v.safeInteger());
+const flag = v.pipe(anything, v.transform(Boolean));
+const time = v.pipe(
+  filled,
+  v.transform((iso) => new Date(iso)),
+  v.date(),
+);
+const listOf = <Entry extends v.GenericSchema>(entry: Entry) => v.nullish(v.array(entry), []);
+
+/** Taxes and payments are sent as objects and come back as one JSON text each. */
+const jsonTexts = <Entries extends v.ObjectEntries>(entries: Entries) =>
+  listOf(v.union([v.pipe(v.string(), v.parseJson(), v.object(entries)), v.object(entries)]));
+
+const taxes = jsonTexts({
+  taxCode: whole,
+  taxRate: whole,
+  taxableAmt: whole,
+  amount: whole,
+  titleName: text,
+  isInclusive: flag,
+  isAppliedToNett: flag,
+  isDiscInclusive: flag,
+});
+
+const billRow = v.object({
+  transaction_id: key,
+  outlet_id: text,
+  outlet_name: text,
+  table_number: text,
+  tables: v.nullish(v.object({ id_int: v.nullish(whole) })),
+  status: filled,
+  created_at: time,
+  completed_at: v.nullish(time),
+  currency: text,
+  pax: whole,
+  invoice_number: text,
+  member_id: text,
+  requested_vouchers: anything,
+  subtotal_amount: whole,
+  grand_total_amount: whole,
+  round_off_amount: whole,
+  tax_amount_details: taxes,
+  quarnSubFuncId: listOf(whole),
+  payment_details: jsonTexts({ payMethodName: text, payAmt: whole }),
+  paymentPosName: text,
+  tablePosName: text,
+  totalPayAmt: whole,
+  changeAmt: whole,
+  transaction_remarks: text,
+  refund_remarks: text,
+  paidSplitTransIds: listOf(key),
+  transferredToTransId: text,
+  billDiscFeat: whole,
+  billDiscParam: whole,
+  billDiscAmount: whole,
+  voucher_disc_before_tax: whole,
+  voucher_disc_after_tax: whole,
+  voucher_details: anything,
+  paymentGateway_type: text,
+  paymentGateway_transId: text,
+  paymentGateway_orderId: text,
+  paymentGateway_transStatus: text,
+  paymentGateway_paymentMethod: text,
+  paymentGateway_rawResponse: anything,
+  isAutoTable: flag,
+  table_id: text,
+  custom_table_id: text,
+  grab_outlet_id: text,
+  grab_details: anything,
+  pos_id: text,
+});
+
+const lineRow = v.object({
+  id: key,
+  transaction_id: key,
+  item_id: text,
+  item_pluNo: text,
+  item_name: text,
+  item_price: whole,
+  items: v.nullish(
+    v.object({ description: text, category_id: text, categories: v.nullish(v.object({ category_no: whole })) }),
+  ),
+  quantity: number,
+  subtotal_amount: whole,
+  created_at: time,
+  completed_at: v.nullish(time),
+  status: text,
+  remarks: text,
+  modifiers: listOf(v.string()),
+  isDiscountable: v.nullish(v.boolean(), true),
+  billDiscFeat: whole,
+  billDiscParam: whole,
+  billDiscAmount: whole,
+  salesCategoryId: whole,
+  salesCategoryName: text,
+  itemDiscFeat: whole,
+  itemDiscParam: whole,
+  itemDiscAmount: whole,
+  tax_amount_details: taxes,
+  currency: text,
+});
+
+function voucherFields(row: v.InferOutput<typeof billRow>) {
+  if (row.voucher_disc_before_tax + row.voucher_disc_after_tax <= 0) return undefined;
+  return {
+    voucherDiscBeforeTax: row.voucher_disc_before_tax,
+    voucherDiscAfterTax: row.voucher_disc_after_tax,
+    voucherDetails: row.voucher_details ? JSON.stringify(row.voucher_details) : null,
+  };
+}
+
+/**
+ * The values of a bill for a pulled row; throws when the row makes no sense. What the row lacks is taken from the
+ * `local` record, so that pulling it again changes nothing.
+ */
+export function setLocalData_transactions(
+  pulled: unknown,
+  now: Date,
+  local?: TransactionV2,
+): NewRecord<'TransactionV2'> {
+  const row = v.parse(billRow, pulled);
+  return {
+    id: row.transaction_id,
+    outletId: row.outlet_id,
+    outletName: row.outlet_name,
+    tableName: row.table_number,
+    quarnTableId: row.tables?.id_int ?? parseAutoTableNumber(row.table_number || '1'),
+    status: row.status,
+    startDatetime: row.created_at,
+    endDatetime: row.completed_at ?? (local?.status === row.status ? local.endDatetime : now),
+    currency: row.currency,
+    headCount: row.pax,
+    receiptNo: row.invoice_number,
+    memberId: row.member_id || null,
+    requestedVouchers: row.requested_vouchers ? JSON.stringify(row.requested_vouchers) : null,
+    subtotal: row.subtotal_amount,
+    grandTotal: row.grand_total_amount,
+    roundOff: row.round_off_amount,
+    taxDtls: row.tax_amount_details,
+    quarnSubFuncId: row.quarnSubFuncId,
+    payments: row.payment_details,
+    paymentUserName: row.paymentPosName,
+    tableUserName: row.tablePosName,
+    totalPayAmt: row.totalPayAmt,
+    changeAmt: row.changeAmt,
+    transactionRemark: row.transaction_remarks,
+    refundRemarks: row.refund_remarks,
+    paidSplitTransIds: row.paidSplitTransIds,
+    transferredToTransId: row.transferredToTransId,
+    billDiscFeat: row.billDiscFeat,
+    billDiscParam: row.billDiscParam,
+    billDiscAmount: row.billDiscAmount,
+    ...voucherFields(row),
+    paymentGatewayType: row.paymentGateway_type,
+    paymentGatewayTransId: row.paymentGateway_transId,
+    paymentGatewayOrderId: row.paymentGateway_orderId,
+    paymentGatewayTransStatus: row.paymentGateway_transStatus,
+    paymentGatewayPaymentMethod: row.paymentGateway_paymentMethod,
+    paymentGatewayRawResponse: JSON.stringify(row.paymentGateway_rawResponse || ''),
+    synced: true,
+    isAutoTable: row.isAutoTable,
+    tableId: row.isAutoTable ? row.custom_table_id : row.table_id,
+    grabOutletId: row.grab_outlet_id,
+    grabDetails: JSON.stringify(row.grab_details || ''),
+    posId: row.pos_id || local?.posId || '',
+  };
+}
+
+/** Rows carry no modifier prices. Without them another terminal would charge for the bare item. */
+function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price }: v.InferOutput<typeof lineRow>) {
+  if (modifiers.length === 0 || quantity === 0) return 0;
+  return Math.max(0, Math.round(subtotal_amount / quantity) - item_price);
+}
+
+/** As `setLocalData_transactions`, for a line. */
+export function setLocalData_transItems(pulled: unknown, now: Date, local?: TransItemV2): NewRecord<'TransItemV2'> {
+  const row = v.parse(lineRow, pulled);
+  const status = row.status || 'Unpaid';
+  return {
+    id: row.id,
+    transactionId: row.transaction_id,
+    itemId: row.item_id,
+    pluNo: row.item_pluNo,
+    titleName: row.item_name,
+    desc: row.items?.description ?? '',
+    price: row.item_price,
+    categoryId: row.items?.category_id ?? '',
+    categoryNo: row.items?.categories?.category_no ?? 0,
+    qty: row.quantity,
+    subtotal: row.subtotal_amount,
+    startDatetime: row.created_at,
+    endDatetime: row.completed_at ?? (local?.status === status ? local.endDatetime : now),
+    status,
+    noteRemarks: row.remarks,
+    modifiers: row.modifiers,
+    modifiersSubtotal: local?.modifiersSubtotal ?? modifiersSubtotalOf(row),
+    isDiscountable: row.isDiscountable,
+    billDiscFeat: row.billDiscFeat,
+    billDiscParam: row.billDiscParam,
+    billDiscAmount: row.billDiscAmount,
+    salesCategoryId: row.salesCategoryId,
+    salesCategoryName: row.salesCategoryName,
+    itemDiscFeat: row.itemDiscFeat,
+    itemDiscParam: row.itemDiscParam,
+    itemDiscAmount: row.itemDiscAmount,
+    taxDtls: row.tax_amount_details,
+    currency: row.currency,
+    synced: true,
+  };
+}
