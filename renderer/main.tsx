@@ -1,6 +1,5 @@
 import './styles';
-import { createRoot } from 'react-dom/client';
-import { APP_INFO, APP_NAME } from '@/core/desktop';
+import { startUp } from '@/core/root/startUp';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<p>{`${APP_NAME} ${APP_INFO.version}`}</p>);
+const container = document.getElementById('root');
+if (container) void startUp(container);

@@ -58,3 +58,8 @@ export async function isReconcileDue(terminal: CursorTerminal, place: CursorPlac
 export function markReconciled(terminal: CursorTerminal, place: CursorPlace): Promise<void> {
   return write(terminal, reconcileKey(place), String(terminal.now().getTime()));
 }
+
+/** For a database that starts anew: whatever the sync remembers speaks of rows that are gone. */
+export async function forgetSyncCursors({ storage }: Pick<Terminal, 'storage'>): Promise<void> {
+  for (const key of await storage.getAllKeys()) if (key.startsWith('sync:')) await storage.removeItem(key);
+}

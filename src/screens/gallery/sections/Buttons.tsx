@@ -9,6 +9,7 @@ import {
   KDS_STATUS_OK_COLOR,
   KDS_STATUS_WARN_COLOR,
 } from '@/resources/theme';
+import { MemberEntryTiles } from '../../checkout/MemberEntryTiles';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 
@@ -69,6 +70,9 @@ export function Buttons() {
         {DOT_COLORS.map((color) => (
           <StatusDot key={color} color={color} />
         ))}
+      </Specimen>
+      <Specimen title="MemberEntryTiles">
+        <MemberEntryTiles onRegister={buttonAction} onLogin={buttonAction} selectedTile="login" />
       </Specimen>
     </>
   );

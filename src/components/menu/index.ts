@@ -1,0 +1,3 @@
+export { EmptyPage } from './EmptyPage';
+export { MasterDetail, MenuHeading } from './MasterDetail';
+export { MenuCard, type MenuEntry } from './MenuCard';

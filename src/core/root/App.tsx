@@ -1,0 +1,37 @@
+import { BaseNavigationContainer } from '@react-navigation/core';
+import { lazy, Suspense } from 'react';
+import { useTranslation } from 'react-i18next';
+import { NotifierHost } from '@/components/banners';
+import { APP_INFO, BUILD_CONFIG } from '../desktop';
+import { RootStackNavigator } from './RootStackNavigator';
+import styles from './root.module.css';
+import { OVERLAYS } from './workers';
+
+const GalleryDoor = import.meta.env.DEV ? lazy(() => import('./GalleryDoor')) : null;
+
+function StagingWatermark() {
+  const { t } = useTranslation();
+  return (
+    <div className={styles.watermark}>
+      <b>v{APP_INFO.version}</b> {t('notice.betaTitle')}
+    </div>
+  );
+}
+
+export function App({ isSplashOver }: { isSplashOver: boolean }) {
+  return (
+    <>
+      {isSplashOver && (
+        <BaseNavigationContainer>
+          <RootStackNavigator />
+        </BaseNavigationContainer>
+      )}
+      {BUILD_CONFIG.APP_CONFIG === 'staging' && <StagingWatermark />}
+      <NotifierHost />
+      {Object.entries(OVERLAYS).map(([name, Overlay]) => (
+        <Overlay key={name} />
+      ))}
+      <Suspense>{GalleryDoor && <GalleryDoor />}</Suspense>
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '@/resources/icons';
+import { MissingTab } from '@/screens/missing/MissingScreen';
+import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
+import { useTillContext } from '@/till/hooks/useTillContext';
+import { IS_LOW_MEMORY_DEVICE } from '../memory';
+import { Tabs } from '../navigation';
+import { AppTabBar, type TabRoute } from './AppTabBar';
+
+const ICON = { size: 20, strokeWidth: 2.6 };
+
+export const TAB_ROUTES: TabRoute[] = [
+  { name: 'Order', title: 'navigation.order', icon: <AppIcon icon="ShoppingBag" {...ICON} />, component: MissingTab },
+  {
+    name: 'Transactions',
+    title: 'navigation.transactions',
+    icon: <ArrayIcon icon={TRANSACTIONS_ICON} {...ICON} />,
+    component: MissingTab,
+  },
+  { name: 'Till', title: 'navigation.till', icon: <ArrayIcon icon={TILL_ICON} {...ICON} />, component: MissingTab },
+  {
+    name: 'Reports',
+    title: 'navigation.reports',
+    icon: <ArrayIcon icon={REPORTS_ICON} {...ICON} />,
+    component: MissingTab,
+  },
+  {
+    name: 'Settings',
+    title: 'navigation.settings',
+    icon: <AppIcon icon="Settings" {...ICON} />,
+    component: SettingsNavigator,
+    routes: SETTINGS_ROUTES,
+  },
+  { name: 'User', title: 'navigation.user', icon: <AppIcon icon="User" {...ICON} />, component: MissingTab },
+];
+
+const TABS_WITHOUT_TILL = TAB_ROUTES.filter(({ name }) => name !== 'Till');
+
+export function BottomTabNavigator() {
+  const hasTill = useTillContext().enabled;
+  return (
+    <Tabs
+      routes={hasTill ? TAB_ROUTES : TABS_WITHOUT_TILL}
+      tabBar={(tabs) => <AppTabBar tabs={tabs} />}
+      isAnimated={!IS_LOW_MEMORY_DEVICE}
+    />
+  );
+}

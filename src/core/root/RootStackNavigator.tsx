@@ -1,0 +1,33 @@
+import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
+import { MissingScreen } from '@/screens/missing/MissingScreen';
+import { type RouteDefinition, Stack } from '../navigation';
+import { useAppSelector } from '../store';
+import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
+import { type FrameState, frameStateOf } from './frameState';
+
+const FIRST_SYNC: RouteDefinition = { name: 'InitialFullSyncScreen', component: MissingScreen };
+const TABS: RouteDefinition = { name: 'BottomTabNavigator', component: BottomTabNavigator, routes: TAB_ROUTES };
+const PAYMENT: RouteDefinition[] = [
+  { name: 'CheckoutScreen', component: MissingScreen, header: CheckoutHeader },
+  { name: 'SplitScreen', component: MissingScreen },
+  { name: 'PaymentGatewayScreen', component: MissingScreen },
+];
+
+/** The first route of each set is where it starts. */
+const ROUTES: Record<FrameState, RouteDefinition[]> = {
+  signedOut: [
+    { name: 'AuthScreen', component: MissingScreen },
+    { name: 'OnboardingScreen', component: MissingScreen },
+    FIRST_SYNC,
+  ],
+  firstSync: [FIRST_SYNC, TABS, ...PAYMENT],
+  selling: [TABS, FIRST_SYNC, ...PAYMENT],
+  kitchen: [
+    { name: 'KdsBoardScreen', component: MissingScreen, staysLive: true },
+    { name: 'KdsStationSettingsScreen', component: MissingScreen, staysLive: true },
+  ],
+};
+
+export function RootStackNavigator() {
+  return <Stack routes={ROUTES[useAppSelector(frameStateOf)]} />;
+}

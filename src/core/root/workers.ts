@@ -1,0 +1,17 @@
+import type { ComponentType } from 'react';
+import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
+import { startTableWording } from '@/tables';
+import type { Terminal } from '../terminal';
+
+/** What runs for the life of the page, started in this order after the clean start. Each returns its stop. */
+export const WORKERS: ((terminal: Terminal) => () => void)[] = [
+  // First: whatever follows may work out or show an amount.
+  startMoneyDefaults,
+  startCurrencyRefresh,
+  startTableWording,
+  startPriceSummaryUpdater,
+];
+
+/** What workers have to show, over whichever screen is open. */
+export const OVERLAYS: Record<string, ComponentType> = {};

@@ -1,0 +1,32 @@
+import { useTranslation } from 'react-i18next';
+import { EmptyPage, MasterDetail } from '@/components/menu';
+import type { RouteDefinition } from '@/core/navigation';
+import { AppIcon } from '@/resources/icons';
+import { MissingScreen } from '../missing/MissingScreen';
+import { SettingsMenu } from './SettingsMenu';
+
+function EmptySettingScreen() {
+  const { t } = useTranslation();
+  return <EmptyPage icon={<AppIcon icon="Monitor" size={120} />}>{t('navigation.settingSelection')}</EmptyPage>;
+}
+
+export const SETTINGS_ROUTES: RouteDefinition[] = [
+  { name: 'EmptySettingScreen', component: EmptySettingScreen },
+  { name: 'AboutSettingScreen', component: MissingScreen },
+  { name: 'ConnectionSettingScreen', component: MissingScreen },
+  { name: 'DisplaySettingScreen', component: MissingScreen },
+  { name: 'PrintingSettingScreen', component: MissingScreen },
+  { name: 'KdsSettingScreen', component: MissingScreen },
+  { name: 'MembershipSettingsScreen', component: MissingScreen },
+  { name: 'MemberRegistration', component: MissingScreen },
+  { name: 'GeneralsSettingScreen', component: MissingScreen },
+  { name: 'IntegrationSettingScreen', component: MissingScreen },
+  { name: 'MemberProfile', component: MissingScreen },
+  { name: 'CampaignListing', component: MissingScreen },
+  { name: 'AddPrinterScreen', component: MissingScreen },
+  { name: 'AddWebHookScreen', component: MissingScreen },
+];
+
+export function SettingsNavigator() {
+  return <MasterDetail menu={<SettingsMenu />} routes={SETTINGS_ROUTES} />;
+}

@@ -1,0 +1,107 @@
+import fs from 'node:fs';
+import path from 'node:path';
+import type { Standins } from '@standins/index';
+import { order, setUpCafe } from '@tests/support/cafe';
+import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
+import { createTestTerminal, settingsFor, signIn, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { SET_BILL_DISC, SET_INPUTTED_PAID_AMOUNT, SET_LANGUAGE, SET_LOGGED_IN_MEMBER } from '@/core/store';
+
+let world: Standins;
+let terminal: TestTerminal;
+
+beforeEach(async () => {
+  world = await startTestStandins();
+  terminal = await createTestTerminal({ world });
+  await signIn(terminal, world.demo);
+});
+
+/** Hands the prepared terminal's data folder to the real program. */
+async function start(options: ProgramOptions = {}): Promise<Program> {
+  await terminal.close();
+  const env = { ...settingsFor(world), ...options.env };
+  const program = await startProgram({ ...options, folder: terminal.shell.folder, env });
+  onTestFinished(program.dispose);
+  return program;
+}
+
+const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000 });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const tabsOf = (page: Page) => page.locator('nav[data-animated] button').allTextContents();
+
+test('after the splash come the tabs; a tab keeps its page and its place; frame and texts follow the store', async () => {
+  const { page } = await start({ development: true });
+  await page.setViewportSize({ width: 1024, height: 680 });
+  await page.getByRole('progressbar', { name: 'Kelvora' }).waitFor();
+  await eventually(() => tabsOf(page)).toEqual(['Order', 'Transactions', 'Reports', 'Settings', 'User']);
+
+  await button(page, 'Settings').click();
+  const about = page.getByRole('button', { name: /^About/ });
+  await about.click();
+  await page.getByText('AboutSettingScreen').waitFor();
+  const place = await about.boundingBox();
+  await button(page, 'Reports').click();
+  await eventually(() => about.isVisible()).toBe(false);
+  await button(page, 'Settings').click();
+  await eventually(() => about.boundingBox()).toEqual(place);
+  expect(await about.getAttribute('aria-current')).toBe('page');
+
+  await button(page, 'Gallery').click();
+  await button(page, 'Frame').click();
+  await page.getByRole('switch', { name: 'Kitchen mode' }).click();
+  await eventually(() => tabsOf(page)).toEqual([]);
+  await page.getByText('KdsBoardScreen').waitFor();
+  await page.getByRole('switch', { name: 'Kitchen mode' }).click();
+  await page.getByRole('combobox').click();
+  await page.getByRole('option', { name: '简体中文' }).click();
+  await eventually(() => tabsOf(page)).toContain('设置');
+  expect(await page.locator('html').getAttribute('lang')).toMatch(/^zh/);
+});
+
+test('a restart in the middle of a payment keeps the bill and the language, and nothing of the checkout', async () => {
+  setUpCafe(terminal);
+  const billId = order(terminal, 4, { itemId: terminal.db.query('ItemV2').keys()[0]!, qty: 1 });
+  for (const action of [
+    SET_INPUTTED_PAID_AMOUNT({ quarnSubFuncId: 1, hasChange: true, paidAmountInputted: 500 }),
+    SET_BILL_DISC({ billDiscFeat: 1, billDiscParam: 10 }),
+    SET_LOGGED_IN_MEMBER('member-1'),
+    SET_LANGUAGE({ language: 'ms' }),
+  ]) {
+    terminal.store.dispatch(action);
+  }
+
+  const program = await start();
+  await button(program.page, 'Tetapan').waitFor();
+  expect(await button(program.page, 'Gallery').count()).toBe(0);
+  expect(await program.closeWindow()).toBe(0);
+
+  const { db, store } = await createTestTerminal({ folder: program.folder });
+  expect(db.get('TransactionV2', billId)?.status).toBe('Unpaid');
+  expect(store.getState()).toMatchObject({
+    openTrans: { transactionId: '' },
+    paymentPaidAmount: { records: [], billDiscFeat: 0 },
+    membership: { loggedInMemberId: null },
+  });
+});
+
+test('a database that cannot be opened is named as such, and can be set aside for a new one', async () => {
+  await terminal.storage.setItem('sync:cursor:old:outlet:transactions', '2026-01-01T00:00:00.000Z');
+  terminal.db.close();
+  const folder = terminal.shell.paths.realm;
+  const rubbish = 'not a database '.repeat(1000);
+  fs.writeFileSync(path.join(folder, 'default.realm'), rubbish);
+
+  const program = await start();
+  await program.page.getByText('The data on this terminal cannot be opened.').waitFor();
+  expect(await program.page.getByRole('alert').textContent()).toContain(path.join('logs', 'desktop.log'));
+  expect(program.readLog()).toContain('The local database cannot be opened');
+
+  await button(program.page, 'Start with new data').click();
+  const page = await program.replacePage((old) => button(old, 'Confirm').click());
+  await page.locator('[data-ready=true]').waitFor();
+
+  const setAside = fs.readdirSync(folder).filter((name) => /^set-aside-.*realm$/.test(name));
+  expect(setAside.map((name) => fs.readFileSync(path.join(folder, name), 'utf8'))).toEqual([rubbish]);
+  expect(await terminal.storage.getItem('sync:cursor:old:outlet:transactions')).toBeNull();
+});
