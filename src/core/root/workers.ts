@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
+import { startBillUploads } from '@/sync/operations/startBillUploads';
 import { startTableWording } from '@/tables';
 import type { Terminal } from '../terminal';
 
@@ -11,6 +12,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startCurrencyRefresh,
   startTableWording,
   startPriceSummaryUpdater,
+  startBillUploads,
 ];
 
 /** What workers have to show, over whichever screen is open. */

@@ -178,6 +178,17 @@ export async function syncTransactionsSupa_byId(terminal: Terminal, billId: stri
   await inBillTurn(terminal, () => pullOneBill(terminal, scope, billId, rules));
 }
 
+/** Pulls the bills that hold these lines now. */
+export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): Promise<void> {
+  if (lineIds.length === 0) return;
+  const scope = await openCompanyScope(terminal);
+  const rows = rowsOf(LINES.table, await scope.selectOwned(LINES.table, 'transaction_id').in('id', lineIds));
+  for (const billId of new Set(rows.map((row) => String(row.transaction_id)))) {
+    scope.generation.assertCurrent();
+    await syncTransactionsSupa_byId(terminal, billId);
+  }
+}
+
 /** For an upload, inside its turn: the back end's bill and lines replace local ones whose status is stale. */
 export function takeBackendBill(terminal: Terminal, scope: CompanyScope, billId: string): Promise<void> {
   return pullOneBill(terminal, scope, billId, { outletId: '', mayReplace: evenIfStale });

@@ -175,24 +175,28 @@ describe('a stale terminal', () => {
     expect(transItemsOf(a.db, billId).all()).toMatchObject([{ status: 'Paid', qty: 1, synced: true }]);
   });
 
-  it('moves what it took for a bill paid meanwhile to a new bill on that table', async () => {
-    const { a, b, billId, remoteBills, remoteLines } = await withSharedBill();
-    order(a, 1, TEA);
-    pay(b);
-    await push(b);
+  it.each(['payment', 'order'])(
+    'moves a line that a payment missed to a new bill (the %s goes up first)',
+    async (first) => {
+      const { a, b, billId, remoteBills, remoteLines } = await withSharedBill();
+      order(a, 1, TEA);
+      pay(b);
+      const [early, late] = first === 'payment' ? [b, a] : [a, b];
+      await push(early);
 
-    await push(a);
-    const next = openBillsOnTable(a.db, 'table-1').first()!;
-    expect(remoteBills()).toMatchObject([
-      { transaction_id: billId, status: 'Paid' },
-      { transaction_id: next.id, status: 'Unpaid', table_id: 'table-1' },
-    ]);
-    expect(remoteLines()).toMatchObject([
-      { item_id: 'rice', transaction_id: billId, status: 'Paid' },
-      { item_id: 'tea', transaction_id: next.id, status: 'Unpaid' },
-    ]);
-    expect(hasUnsentSales(a)).toBe(false);
-  });
+      await push(late);
+      const next = openBillsOnTable(late.db, 'table-1').first()!;
+      expect(remoteBills()).toMatchObject([
+        { transaction_id: billId, status: 'Paid' },
+        { transaction_id: next.id, status: 'Unpaid', table_id: 'table-1' },
+      ]);
+      expect(remoteLines()).toMatchObject([
+        { item_id: 'rice', transaction_id: billId, status: 'Paid' },
+        { item_id: 'tea', transaction_id: next.id, status: 'Unpaid' },
+      ]);
+      expect(hasUnsentSales(late)).toBe(false);
+    },
+  );
 
   it.each([
     ['a split bill', { status: 'Split' }],

@@ -160,6 +160,15 @@ describe('a QR order', { timeout: 60_000 }, () => {
     await cooks('first', 'second');
   });
 
+  it('reaches the kitchen from the bill that its lines have moved to', async () => {
+    const { world, company, place, cooks } = await openKitchen();
+    const notice = place('moved', false);
+    const [next] = world.seed(company, 'transactions', [{ outlet_id: company.outletId, status: 'Unpaid' }]);
+    world.update(company, 'transaction_items', {}, { transaction_id: next!.transaction_id });
+    world.announce(company.outletId, 'receive_new_order', notice);
+    await cooks('moved');
+  });
+
   it('is not lost when it arrives during the pull of the one before', async () => {
     const { world, place, cooks, pullStarted } = await openKitchen();
     world.addFault({ path: BILLS_PATH, kind: 'hold' });

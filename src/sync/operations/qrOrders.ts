@@ -1,4 +1,3 @@
-import { transItemsOf } from '@/core/database';
 import { SoundPlayer } from '@/core/desktop';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -6,8 +5,9 @@ import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { sendLines } from '@/sales/operations/announcements';
 import { tableWordFor } from '@/tables';
 import { describeQrOrder, type QrOrder } from '../rules/realtimePayloads';
-import { syncTransactionsSupa_byId } from './billPull';
+import { syncBillsOfLines, syncTransactionsSupa_byId } from './billPull';
 import { createDebouncer, QUIET_MS } from './debouncer';
+import { billIdsOf } from './strandedLines';
 import { logFailure } from './syncFailures';
 
 /** The QR orders of one outlet, from their notice until this terminal has handed them to the kitchen. */
@@ -36,16 +36,15 @@ function showQrOrderNotification({ db, store }: Terminal, order: QrOrder): void 
 }
 
 /** Goes by `kitchenSentAt`, not by which lines are new here: any other pull may have brought them first. */
-function handToKitchen(terminal: Terminal, billId: string, lineIds: string[]): void {
+function handToKitchen(terminal: Terminal, lineIds: string[]): void {
   const { db, store } = terminal;
-  const bill = db.get('TransactionV2', billId);
-  if (!bill || !store.getState().generalSetting.isEnabled_printKp_QrOrdering) return;
-  const waiting = transItemsOf(db, billId)
-    .where('id IN $0 AND kitchenSentAt == nil AND NOT status IN $1', lineIds, NOT_TO_COOK)
-    .keys();
-  if (waiting.length === 0) return;
-  sendLines(terminal, bill, waiting, 'qr');
-  SoundPlayer.playAsset(ORDER_ALERT_SOUND);
+  if (!store.getState().generalSetting.isEnabled_printKp_QrOrdering) return;
+  const waiting = db
+    .query('TransItemV2')
+    .where('id IN $0 AND kitchenSentAt == nil AND NOT status IN $1', lineIds, NOT_TO_COOK);
+  const bills = billIdsOf(waiting.all()).flatMap((id) => db.get('TransactionV2', id) ?? []);
+  for (const bill of bills) sendLines(terminal, bill, waiting.where('transactionId == $0', bill.id).keys(), 'qr');
+  if (bills.length > 0) SoundPlayer.playAsset(ORDER_ALERT_SOUND);
 }
 
 /** It begins paused. */
@@ -67,12 +66,14 @@ export function createQrOrderQueue(terminal: Terminal): QrOrderQueue {
     // Taken out now, so that an order arriving during the pull waits for a run of its own.
     const lineIds = [...(lineIdsByBill.get(billId) ?? [])];
     if (!lineIdsByBill.delete(billId)) return;
+    const missing = () => lineIds.filter((id) => !terminal.db.get('TransItemV2', id));
     try {
       await syncTransactionsSupa_byId(terminal, billId);
-      handToKitchen(terminal, billId, lineIds);
-      // Lines that the back end did not show yet wait for the bill's next run.
-      const missing = lineIds.filter((id) => !terminal.db.get('TransItemV2', id));
-      if (missing.length > 0) enqueue(billId, missing);
+      // The lines may have moved on, when another terminal closed the bill without them.
+      await syncBillsOfLines(terminal, missing());
+      handToKitchen(terminal, lineIds);
+      // Lines that the back end does not show yet wait for the bill's next run.
+      if (missing().length > 0) enqueue(billId, missing());
     } catch (error) {
       logFailure('QR order import failed:', error);
       enqueue(billId, lineIds);

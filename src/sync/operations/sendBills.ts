@@ -2,11 +2,12 @@ import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { type TransactionRow, toTransactionRow } from '../rules/billRows';
-import { isOverruled } from '../rules/statusOrder';
+import { isOverruled, strandsUnpaidLines } from '../rules/statusOrder';
 import { takeBackendBill } from './billPull';
 import type { CompanyScope } from './companyScope';
 import { type Row, rowsOf } from './fetchPaged';
 import { connectedSocket } from './realtimeNotices';
+import { rescueUnseenLines } from './strandedLines';
 import { upsertRows } from './upsertRows';
 
 /** One attempt to upload, and what has come of it so far. */
@@ -89,6 +90,12 @@ export async function sendBills(upload: Upload, ids: readonly string[], force = 
 
   const dueIds = dueOf(ids).map(({ id }) => id);
   const remote = await catchUpWithBills(upload, dueIds);
+  const closing = dueOf(dueIds).filter((bill) => remote.get(bill.id)?.status === 'Unpaid' && strandsUnpaidLines(bill));
+  await rescueUnseenLines(
+    terminal,
+    scope,
+    closing.map(({ id }) => id),
+  );
   // Read again, since selling has gone on meanwhile.
   const bills = dueOf(dueIds).filter(({ id, status }) => !isOverruled(status, remote.get(id)?.status));
   const rows = bills.map((bill) => withGatewayColumns(toTransactionRow(bill, scope.ownerId), remote.get(bill.id)));
