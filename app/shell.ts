@@ -65,7 +65,8 @@ export async function runShell(settings: Settings, findBuild: () => Promise<stri
     log('error', 'main', describeError(error));
     throw error;
   }
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, window.close);
+  // "disconnect": the process that started this one with a channel, such as a test, is gone.
+  for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, window.close);
   lock.onKnock(window.bringToFront);
 
   const storedKey = settings.useKeyStore ? await loadStoredKey(paths.userData, systemKeyStore) : null;

@@ -35,6 +35,7 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
 }
 
 if (existsSync('.env')) process.loadEnvFile();
+await import('./ensureBrowser');
 if (process.argv.includes('--development')) process.env.APP_CONFIG = 'development';
 try {
   await start(process.env);

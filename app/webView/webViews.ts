@@ -27,7 +27,9 @@ const INPUT_METHODS = {
 /** The list of a `select` is a window of its own and in no painted frame, unless the page draws it itself. */
 const DRAW_SELECT_LISTS = `{
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync('select:not([multiple], [size]), ::picker(select) { appearance: base-select !important }');
+  sheet.replaceSync(
+    'select:not([multiple], [size]), ::picker(select) { appearance: base-select !important } ::picker-icon { float: right }',
+  );
   document.adoptedStyleSheets = [sheet];
 }`;
 

@@ -87,6 +87,7 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
   root.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
     if (targetId === pageId) keeper.processEnded({ reason: status, exitCode: errorCode });
   });
+  root.on('Target.targetDestroyed', ({ targetId }) => targetId === pageId && keeper.stop());
 
   return {
     keeper,

@@ -2,6 +2,8 @@ import type { Log } from '../log';
 
 const YOUNG_MS = 10_000;
 const LONGEST_PAUSE_MS = 30_000;
+/** A page whose process did not end when it was told to is loaded again all the same. */
+const END_LIMIT_MS = 10_000;
 /** How long a page may be without its link: while it loads, and after it lost it, as it can when the machine sleeps. */
 const LINK_LIMIT_MS = { loading: 60_000, lost: 3000 };
 
@@ -20,12 +22,13 @@ export interface PageKeeper {
 }
 
 /** Keeps a working page in the window: decides when its process is ended and when it is loaded again. */
-export function createPageKeeper(process: PageProcess, log: Log, firstPauseMs: number): PageKeeper {
-  let state: 'gone' | 'running' | 'reloading' | 'stopped' = 'gone';
+export function createPageKeeper(page: PageProcess, log: Log, firstPauseMs: number): PageKeeper {
+  let state: 'gone' | 'loading' | 'linked' | 'reloading' | 'stopped' = 'gone';
   let loadedAt = 0;
   let pauseMs = firstPauseMs;
   let timer: NodeJS.Timeout | undefined;
 
+  const isRunning = () => state === 'loading' || state === 'linked';
   const after = (delayMs: number, action: () => void) => {
     clearTimeout(timer);
     timer = setTimeout(action, delayMs);
@@ -38,17 +41,17 @@ export function createPageKeeper(process: PageProcess, log: Log, firstPauseMs: n
 
   function load() {
     if (state === 'stopped') return;
-    state = 'running';
+    state = 'loading';
     loadedAt = performance.now();
     expectLink(LINK_LIMIT_MS.loading);
-    process.load();
+    page.load();
   }
 
   function reloadInFreshProcess() {
-    if (state !== 'running') return;
+    if (!isRunning()) return;
     state = 'reloading';
-    clearTimeout(timer);
-    process.end();
+    after(END_LIMIT_MS, load);
+    page.end();
   }
 
   return {
@@ -56,7 +59,7 @@ export function createPageKeeper(process: PageProcess, log: Log, firstPauseMs: n
     reloadInFreshProcess,
     processEnded(termination) {
       if (state === 'reloading') return load();
-      if (state !== 'running') return;
+      if (!isRunning()) return;
       state = 'gone';
       clearTimeout(timer);
       log('error', 'renderer gone', termination);
@@ -69,9 +72,11 @@ export function createPageKeeper(process: PageProcess, log: Log, firstPauseMs: n
       pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS);
     },
     linkChanged(isConnected) {
-      if (state !== 'running') return;
-      if (isConnected) clearTimeout(timer);
-      else expectLink(LINK_LIMIT_MS.lost);
+      // While a page loads, a link that closes is its predecessor's.
+      if (state === 'linked' && !isConnected) expectLink(LINK_LIMIT_MS.lost);
+      if (!isRunning() || !isConnected) return;
+      state = 'linked';
+      clearTimeout(timer);
     },
     stop() {
       state = 'stopped';

@@ -23,7 +23,8 @@ export function meaningOf(press: KeyPress, platform: string): 'reload' | 'develo
     return !isInspector && (EDITING.test(key) || (isMac && MAC_WINDOW_MENU.test(key))) ? undefined : 'browser';
   }
   if (press.altKey) return !isMac && BROWSER_ALT_KEYS.test(key) ? 'browser' : undefined;
-  return BROWSER_KEYS.test(key) ? 'browser' : undefined;
+  const isTaskManager = press.shiftKey && key === 'escape';
+  return isTaskManager || BROWSER_KEYS.test(key) ? 'browser' : undefined;
 }
 
 export function handleKeys(): void {

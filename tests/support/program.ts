@@ -55,7 +55,7 @@ export async function spawnShell(options: ProgramOptions & { folder: string }): 
     ...options.env,
   };
   const args = ['--import', 'tsx', 'app/main.ts', await buildPage(options)];
-  return spawn(process.execPath, args, { cwd: PROJECT_FOLDER, env, stdio: ['ignore', 'inherit', 'inherit'] });
+  return spawn(process.execPath, args, { cwd: PROJECT_FOLDER, env, stdio: ['ignore', 'inherit', 'inherit', 'ipc'] });
 }
 
 function debuggingAddress(folder: string): string {
@@ -83,8 +83,6 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   const startsBefore = countStarts();
   const shell = await spawnShell({ ...options, folder });
   const exited = once(shell, 'exit').then(() => shell.exitCode);
-  const killAtExit = () => shell.kill('SIGKILL');
-  process.once('exit', killAtExit);
   let browser: Browser | undefined;
   let page: Page;
 
@@ -115,7 +113,6 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   const dispose = async () => {
     await signalShell('SIGTERM');
     await browser?.close();
-    process.off('exit', killAtExit);
     if (!options.folder) await fs.promises.rm(folder, { recursive: true, force: true, maxRetries: 10 });
   };
 

@@ -27,13 +27,13 @@ export function toNativePath(pathOrUrl: string): string {
 }
 
 /** The lasting address of a file, fit to be stored. The page cannot load it: see `toPageUrl`. */
-export function toFileUrl<Missing extends null | undefined = never>(pathOrUrl: string | Missing): string | Missing {
+export function toFileUrl<Given extends string | null | undefined>(pathOrUrl: Given): Given | string {
   if (!pathOrUrl || NOT_A_FILE.test(pathOrUrl)) return pathOrUrl;
   return FILE_SCHEME + encodeURI(toPosixPath(toNativePath(pathOrUrl))).replace(/[#?]/g, encodeURIComponent);
 }
 
 /** The address under which this page can show a local picture, sound, video or PDF. Never store it. */
-export function toPageUrl<Missing extends null | undefined = never>(pathOrUrl: string | Missing): string | Missing {
+export function toPageUrl<Given extends string | null | undefined>(pathOrUrl: Given): Given | string {
   if (!pathOrUrl || NOT_A_FILE.test(pathOrUrl) || pathOrUrl.startsWith(PAGE_PATH)) return pathOrUrl;
   return `${LOCAL_FILE_PATH}?path=${encodeURIComponent(toNativePath(pathOrUrl))}`;
 }
