@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import fs from 'node:fs';
-import os from 'node:os';
 import path from 'node:path';
 import { type Program, spawnShell } from '@tests/support/program';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { decode } from 'fast-png';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
@@ -73,8 +73,7 @@ it.each([
   ['window.png', '[info] captured '],
   ['missing/window.png', '[error] capture failed '],
 ])('takes the capture %s and quits', async (name, line) => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-'));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder();
   const file = path.join(folder, name);
   const env = { KELVORA_CAPTURE: file, KELVORA_CAPTURE_DELAY: '500' };
   expect(await once(await spawnShell({ folder, entry: DESKTOP_PAGE, env }), 'exit')).toEqual([0, null]);

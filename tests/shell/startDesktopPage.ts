@@ -1,13 +1,15 @@
 import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 
 export const DESKTOP_PAGE = 'tests/shell/desktopPage.tsx';
 
-export const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000, interval: 30 });
+const PATIENCE = { timeout: 30_000, interval: 30 };
+
+export const eventually = <Value>(read: () => Value) => expect.poll(read, PATIENCE);
 
 export async function whenLoaded(page: Page): Promise<Page> {
-  await eventually(() => page.evaluate(() => 'testPage' in globalThis)).toBe(true);
+  await vi.waitUntil(() => page.evaluate(() => 'testPage' in globalThis), PATIENCE);
   return page;
 }
 

@@ -1,9 +1,8 @@
-import { once } from 'node:events';
 import fs from 'node:fs';
-import http from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type http from 'node:http';
 import { connectInProcessShell, createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { serveHttp } from '@tests/support/localServers';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { databaseFiles, fetchBlob, keyValueStorage, PATHS, secretBox, shellFetch } from '.';
 
 let shell: InProcessShell;
@@ -11,13 +10,6 @@ beforeEach(() => {
   shell = connectInProcessShell();
 });
 afterEach(() => shell.dispose());
-
-async function serve(handler: http.RequestListener): Promise<string> {
-  const server = http.createServer(handler).listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  onTestFinished(() => void server.close().closeAllConnections());
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-}
 
 const echo: http.RequestListener = (request, response) => {
   response.writeHead(201, {
@@ -64,7 +56,7 @@ it("does not open another terminal's secrets", async () => {
 
 describe('shellFetch', () => {
   it('sends bodies and headers and gives the real status', async () => {
-    const url = await serve(echo);
+    const url = await serveHttp(echo);
     const response = await shellFetch(url, {
       method: 'POST',
       headers: { origin: 'x' },
@@ -77,13 +69,13 @@ describe('shellFetch', () => {
   });
 
   it.each([204, 304])('gives status %i without a body', async (status) => {
-    const response = await shellFetch(await serve((_, answer) => answer.writeHead(status).end()));
+    const response = await shellFetch(await serveHttp((_, answer) => answer.writeHead(status).end()));
     expect([response.status, response.body]).toEqual([status, null]);
   });
 
   it('hands over pieces as they come, and an abort ends the connection', async () => {
     const closed = vi.fn();
-    const url = await serve((_, response) => response.on('close', closed).write('first'));
+    const url = await serveHttp((_, response) => response.on('close', closed).write('first'));
     const controller = new AbortController();
     const reader = (await shellFetch(url, { signal: controller.signal })).body!.getReader();
     expect(new TextDecoder().decode((await reader.read()).value)).toBe('first');
@@ -93,19 +85,19 @@ describe('shellFetch', () => {
   });
 
   it('fails like fetch: with the reason of an abort, else with a TypeError', async () => {
-    const silent = await serve(() => {});
+    const silent = await serveHttp(() => {});
     await expect(shellFetch(silent, { signal: AbortSignal.timeout(20) })).rejects.toMatchObject({
       name: 'TimeoutError',
     });
-    await expect(shellFetch(await serve((request) => request.socket.destroy()))).rejects.toThrow(TypeError);
-    const cut = await serve((_, response) => response.write('half', () => response.destroy()));
+    await expect(shellFetch(await serveHttp((request) => request.socket.destroy()))).rejects.toThrow(TypeError);
+    const cut = await serveHttp((_, response) => response.write('half', () => response.destroy()));
     await expect(shellFetch(cut).then((response) => response.text())).rejects.toThrow(TypeError);
   });
 });
 
 describe('fetchBlob', () => {
   it('saves simultaneous downloads under different names, also for an error status', async () => {
-    const url = await serve((_, response) => response.writeHead(404).end('gone'));
+    const url = await serveHttp((_, response) => response.writeHead(404).end('gone'));
     const download = () => fetchBlob({ fileCache: true, appendExt: 'png' }, 'GET', url);
     const [first, second] = await Promise.all([download(), download()]);
     expect(first.data).toMatch(/\/caches\/blob-\d+-\d+\.png$/);
@@ -115,13 +107,13 @@ describe('fetchBlob', () => {
   });
 
   it('sends a list as a form and gives the body as Base64', async () => {
-    const result = await fetchBlob({}, 'POST', await serve(echo), {}, [{ name: 'note', data: 'no ice' }]);
+    const result = await fetchBlob({}, 'POST', await serveHttp(echo), {}, [{ name: 'note', data: 'no ice' }]);
     expect(result.respInfo.headers['x-type']).toContain('multipart/form-data; boundary=');
     expect(atob(result.data)).toMatch(/name="note"\s+no ice/);
   });
 
   it('ends a stalled body at the time-out, or when cancelled', async () => {
-    const url = await serve((_, response) => response.write('half'));
+    const url = await serveHttp((_, response) => response.write('half'));
     await expect(fetchBlob({ timeout: 100 }, 'GET', url)).rejects.toMatchObject({ name: 'AbortError' });
     const task = fetchBlob({}, 'GET', url).progress();
     task.cancel();
