@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { dataOrThrow, type RequestFailure, SupabaseRequestError } from '@/core/backend';
+import type { Row } from '../rules/columns';
 
-export type Row = Record<string, unknown>;
+export type { Row };
 
 export interface RowsResult {
   data: unknown;

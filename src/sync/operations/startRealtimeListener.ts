@@ -15,8 +15,10 @@ export interface ChangedRecords {
   outletIds: string[];
 }
 
+export type NoticePull = (terminal: Terminal, changed: ChangedRecords) => Promise<unknown>;
+
 /** The pull for each table name that notices use. "membership_transaction" also serves that table's own notice. */
-export type NoticePulls = ReadonlyMap<string, (terminal: Terminal, changed: ChangedRecords) => Promise<unknown>>;
+export type NoticePulls = ReadonlyMap<string, NoticePull>;
 
 interface Room {
   schema: string;
