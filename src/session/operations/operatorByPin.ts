@@ -1,6 +1,5 @@
 import { hashPin, type OperatorV2, pinSaltOf } from '@/core/database';
-
-export type PinRefusal = 'noPin' | 'notFound' | 'sharedPin' | 'wrongOutlet';
+import type { PinRefusal } from '../rules/loginRefusals';
 
 export type PinLookup = { ok: true; operator: OperatorV2 } | { ok: false; reason: PinRefusal };
 

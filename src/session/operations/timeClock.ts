@@ -3,8 +3,9 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { REMOVE_PUNCHES, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import type { PinRefusal } from '../rules/loginRefusals';
 import type { PunchType, StaffPunchRecord } from '../rules/staffPunches';
-import { findOperatorByPin, type PinRefusal } from './operatorByPin';
+import { findOperatorByPin } from './operatorByPin';
 import { syncStaffPunches } from './punchUpload';
 
 type TimeClock = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;

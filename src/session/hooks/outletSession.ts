@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { formatErrorMessage } from '@/core/errors';
+import { showNotice } from '@/core/notices';
+import { useTerminal } from '@/core/terminal';
+import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
+import { logoutOutlet } from '../operations/outletLogout';
+
+/** A request to the account service. `run` says whether it went through; `error` holds at most one message. */
+function useRequest() {
+  const [isLoading, setLoading] = useState(false);
+  const [error, setError] = useState<string[]>([]);
+
+  async function run(request: () => Promise<void>): Promise<boolean> {
+    setLoading(true);
+    setError([]);
+    try {
+      await request();
+      return true;
+    } catch (failure) {
+      setError([formatErrorMessage(failure)]);
+      return false;
+    } finally {
+      setLoading(false);
+    }
+  }
+  return { run, isLoading, error };
+}
+
+export function useOutletLogin() {
+  const terminal = useTerminal();
+  const { run, ...state } = useRequest();
+  return { ...state, loginOutlet: (credentials: Credentials) => run(() => loginOutlet(terminal, credentials)) };
+}
+
+export function usePasswordReset() {
+  const terminal = useTerminal();
+  const { run, ...state } = useRequest();
+  return { ...state, requestPasswordReset: (email: string) => run(() => requestPasswordReset(terminal, email)) };
+}
+
+export function useOutletLogout() {
+  const terminal = useTerminal();
+  const [isLoading, setLoading] = useState(false);
+  return {
+    isLoading,
+    async logoutOutlet() {
+      setLoading(true);
+      await logoutOutlet(terminal).catch((error) => {
+        console.error('Logout error:', error);
+        showNotice({ title: formatErrorMessage(error), alertType: 'error' });
+      });
+      setLoading(false);
+    },
+  };
+}

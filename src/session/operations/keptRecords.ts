@@ -1,0 +1,57 @@
+import { APP_OBJECT_TYPES, type Database, type TypeName } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+
+/** Holds the user id of the account whose unsent records outlived its logout. */
+export const KEPT_BILLS_OWNER_KEY = 'kept-bills-owner';
+
+/** What survives the outlet's logout: whatever the back end does not have yet. Every other type is emptied. */
+const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
+  StaffTimePunchV2: 'id != nil',
+  TillSessionV2: `(openedHere == true AND openUploaded == false)
+    OR (status == 'closed' AND closeUploaded == false AND closeRejected == false)`,
+  TillEntryV2: 'uploaded == false',
+  TransactionV2: `isTest != true
+    AND (synced == false OR ANY transItems.synced == false OR (gatewayAttempt != nil AND gatewayAttempt != ''))`,
+  // Bills are cleared first. One that is left stays whole: without its sent lines it could pass for an empty draft.
+  TransItemV2: 'isTest != true AND (synced == false OR transaction.@count > 0)',
+  ItemStockV2: 'synced == false',
+  Membership: 'isSynced == false',
+  MembershipTransaction: 'isSynced == false',
+  VoucherRedemption: 'isSynced == false',
+};
+
+/** These name the account that they belong to, so they can wait for it while another one uses the terminal. */
+const SELF_OWNED_TYPES: readonly TypeName[] = ['StaffTimePunchV2', 'TillSessionV2', 'TillEntryV2'];
+
+const STORED_TYPES = Object.keys(APP_OBJECT_TYPES).filter(
+  (name): name is TypeName => 'key' in Reflect.get(APP_OBJECT_TYPES, name),
+);
+
+/** The kept types that only the owner entry ties to an account. */
+const UNMARKED_TYPES = STORED_TYPES.filter(
+  (type) => type in KEEP_UNSYNCED_PREDICATES && !SELF_OWNED_TYPES.includes(type),
+);
+
+/** Empties the database of all but what waits for upload, and says whether any of that needs the owner entry. */
+export function clearAllButUnsent(db: Database): boolean {
+  db.write((tx) => {
+    for (const type of STORED_TYPES) {
+      const kept = KEEP_UNSYNCED_PREDICATES[type];
+      tx.deleteAll(kept ? tx.query(type).where(`NOT (${kept})`) : tx.query(type));
+    }
+  });
+  return UNMARKED_TYPES.some((type) => db.query(type).exists());
+}
+
+/** At sign-in: what was kept for another account must never be sent with this one's session. */
+export async function discardForeignKeptBills(
+  { db, storage }: Pick<Terminal, 'db' | 'storage'>,
+  userId: string,
+): Promise<void> {
+  if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) !== userId) {
+    db.write((tx) => {
+      for (const type of UNMARKED_TYPES) tx.deleteAll(tx.query(type));
+    });
+  }
+  await storage.removeItem(KEPT_BILLS_OWNER_KEY);
+}

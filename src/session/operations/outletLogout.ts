@@ -1,0 +1,48 @@
+import {
+  type AppStore,
+  LOGOUT_OUTLET,
+  RESET_REDUX,
+  RESET_RESORT_ITEMS_LIST,
+  SET_LANGUAGE,
+  SET_OUTLET,
+} from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { i18n, languageOf } from '@/resources/texts';
+import { deleteEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { endGeneration, resetActivitySession, tryPush } from '@/sync';
+import { forgetSyncCursors } from '@/sync/operations/syncCursors';
+import { clearAllButUnsent, KEPT_BILLS_OWNER_KEY } from './keptRecords';
+
+function resetStore({ dispatch }: AppStore): void {
+  dispatch(LOGOUT_OUTLET());
+  dispatch(SET_OUTLET({ selectedOutlet_id: '', selectedOutlet_name: '' }));
+  dispatch(RESET_RESORT_ITEMS_LIST());
+  dispatch(RESET_REDUX());
+  // The screen stays in its language, so the next start must too.
+  dispatch(SET_LANGUAGE({ language: languageOf(i18n.language).code }));
+}
+
+/**
+ * Sends what can be sent, empties the terminal of all else, and signs it out. Only a failing disk makes it fail; if
+ * that happens before the clean-up, the terminal stays signed in and whole.
+ */
+export async function logoutOutlet(terminal: Terminal): Promise<void> {
+  const { db, store, backend, storage } = terminal;
+  const { outletAuth, openTrans } = store.getState();
+  deleteEmptyAutoTableDraft(db, openTrans.transactionId);
+  if (backend.isAppOnline()) await tryPush(terminal);
+  // Ahead of the clean-up: kept records without this entry would be thrown away at the next sign-in.
+  if (outletAuth.userId) await storage.setItem(KEPT_BILLS_OWNER_KEY, outletAuth.userId);
+
+  // No waiting from here to the store's reset, or a late answer could write into the emptied database.
+  endGeneration(terminal);
+  const hasKeptRecords = clearAllButUnsent(db);
+  resetActivitySession(terminal);
+  resetStore(store);
+
+  await Promise.all([
+    backend.signOut(),
+    forgetSyncCursors(terminal),
+    hasKeptRecords || storage.removeItem(KEPT_BILLS_OWNER_KEY),
+  ]);
+}
