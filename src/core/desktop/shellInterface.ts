@@ -27,6 +27,10 @@ export const EMPTY_BUILD_CONFIG = {
   REALTIME_SECRET: '',
   /** The terminal's own address, in place of the first one of its network interfaces. */
   OWN_IPV4: '',
+  DASHBOARD_WEB_URL: '',
+  SUPPORT_EMAIL: '',
+  /** A web-mail service's address for a new mail, up to where the recipient follows. */
+  WEBMAIL_COMPOSE_URL: '',
 };
 export type BuildConfig = typeof EMPTY_BUILD_CONFIG;
 

@@ -1,6 +1,7 @@
 import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '@/resources/icons';
 import { MissingTab } from '@/screens/missing/MissingScreen';
 import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
+import { UserStackNavigator, userScreensStack } from '@/screens/user/UserStackNavigator';
 import { useTillContext } from '@/till/hooks/useTillContext';
 import { IS_LOW_MEMORY_DEVICE } from '../memory';
 import { Tabs } from '../navigation';
@@ -30,7 +31,13 @@ export const TAB_ROUTES: TabRoute[] = [
     component: SettingsNavigator,
     routes: SETTINGS_ROUTES,
   },
-  { name: 'User', title: 'navigation.user', icon: <AppIcon icon="User" {...ICON} />, component: MissingTab },
+  {
+    name: 'User',
+    title: 'navigation.user',
+    icon: <AppIcon icon="User" {...ICON} />,
+    component: UserStackNavigator,
+    routes: userScreensStack,
+  },
 ];
 
 const TABS_WITHOUT_TILL = TAB_ROUTES.filter(({ name }) => name !== 'Till');

@@ -1,3 +1,4 @@
+import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
 import { type RouteDefinition, Stack } from '../navigation';
@@ -16,7 +17,7 @@ const PAYMENT: RouteDefinition[] = [
 /** The first route of each set is where it starts. */
 const ROUTES: Record<FrameState, RouteDefinition[]> = {
   signedOut: [
-    { name: 'AuthScreen', component: MissingScreen },
+    { name: 'AuthScreen', component: AuthScreen },
     { name: 'OnboardingScreen', component: MissingScreen },
     FIRST_SYNC,
   ],

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
+import { startPunchUpload } from '@/session/operations/timeClock';
 import { startBillUploads } from '@/sync/operations/startBillUploads';
 import { startTableWording } from '@/tables';
 import type { Terminal } from '../terminal';
@@ -10,6 +11,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   // First: whatever follows may work out or show an amount.
   startMoneyDefaults,
   startCurrencyRefresh,
+  startPunchUpload,
   startTableWording,
   startPriceSummaryUpdater,
   startBillUploads,

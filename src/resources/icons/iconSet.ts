@@ -1,7 +1,7 @@
 // biome-ignore format: a list of names reads better as a block
 export {
   Armchair, ArrowDownAZ, ArrowDownWideNarrow, ArrowLeft, ArrowLeftRight, ArrowRight, ArrowUpAZ, AtSign, BadgeCent,
-  Ban, Banknote, Bed, BookOpen, Cake, CalendarDays, Check, CheckCheck, ChefHat, ChevronDown, ChevronLeft,
+  Ban, Banknote, Bed, BookOpen, Building2, Cake, CalendarDays, Check, CheckCheck, ChefHat, ChevronDown, ChevronLeft,
   ChevronRight, ChevronUp, CircleAlert, CircleCheck, CircleDot, CircleMinus, CirclePlus, CircleX, Clock, Clock3,
   Code, Coins, CookingPot, CreditCard, Delete, Download, Drumstick, Ellipsis, Eye, EyeOff, Filter, Flame,
   FlaskConical, FolderOpen, Gift, GitCommitHorizontal, Globe, GlobeOff, Grid2x2, HandCoins, History, IdCard, Info,

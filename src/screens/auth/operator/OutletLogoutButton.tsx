@@ -1,0 +1,28 @@
+import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
+import { LoadingModal, useSmallConfirmationModal } from '@/components/dialogs';
+import { useOutletLogout } from '@/session/hooks/outletSession';
+import styles from './operatorLogin.module.css';
+
+export function OutletLogoutButton() {
+  const { t } = useTranslation();
+  const { logoutOutlet, isLoading } = useOutletLogout();
+  const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
+    useSmallConfirmationModal();
+  return (
+    <>
+      <Button variant="plain" icon="LogOut" className={styles.logout} onClick={showSmallConfirmationModal}>
+        {t('userScreen.logout')}
+      </Button>
+      <SmallConfirmationModal
+        confirmationText={t('outletAuth.logoutWarning')}
+        setIsVisible={hideSmallConfirmationModal}
+        confirmFunction={() => {
+          hideSmallConfirmationModal();
+          void logoutOutlet();
+        }}
+      />
+      <LoadingModal visible={isLoading} />
+    </>
+  );
+}

@@ -1,0 +1,65 @@
+import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
+import { BUILD_CONFIG, desktopBridge } from '@/core/desktop';
+import { AppIcon, type IconName } from '@/resources/icons';
+import styles from './user.module.css';
+
+interface AddressRowProps {
+  icon: IconName;
+  label: string;
+  shown: string;
+  buttonText: string;
+  /** What the button opens in the system's browser; "" when the settings name nothing. */
+  link: string;
+  failureHeading: string;
+}
+
+function AddressRow({ icon, label, shown, buttonText, link, failureHeading }: AddressRowProps) {
+  function open() {
+    if (/^https?:\/\//i.test(link))
+      desktopBridge.openExternal(link).catch((error) => console.error(failureHeading, error));
+    else console.warn('URL not supported');
+  }
+
+  return (
+    <div className={styles.row}>
+      <span className={styles.tile}>
+        <AppIcon icon={icon} size={20} />
+      </span>
+      <div className={styles.address}>
+        <h2>{label}</h2>
+        <p>{shown || '–'}</p>
+      </div>
+      <Button aria-description={label} disabled={!link} onClick={open}>
+        {buttonText}
+      </Button>
+    </div>
+  );
+}
+
+export function AboutUserScreen() {
+  const { t } = useTranslation();
+  const { DASHBOARD_WEB_URL, SUPPORT_EMAIL, WEBMAIL_COMPOSE_URL } = BUILD_CONFIG;
+  return (
+    <div className={styles.page}>
+      <h1>{t('aboutUserScreen.title')}</h1>
+      <AddressRow
+        icon="LayoutGrid"
+        label={t('aboutUserScreen.dashboardTitle')}
+        shown={DASHBOARD_WEB_URL}
+        buttonText={t('aboutUserScreen.link')}
+        link={DASHBOARD_WEB_URL}
+        failureHeading="An error occurred"
+      />
+      {/* The shell opens web addresses only, so the mail is written in a web-mail service. */}
+      <AddressRow
+        icon="Mail"
+        label={`${t('contactSupportScreen.email')}:`}
+        shown={SUPPORT_EMAIL}
+        buttonText={t('contactSupportScreen.email')}
+        link={SUPPORT_EMAIL && WEBMAIL_COMPOSE_URL && WEBMAIL_COMPOSE_URL + encodeURIComponent(SUPPORT_EMAIL)}
+        failureHeading="Failed to open web email URL"
+      />
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { useTranslation } from 'react-i18next';
+import { EmptyPage, MasterDetail } from '@/components/menu';
+import type { RouteDefinition } from '@/core/navigation';
+import { AppIcon } from '@/resources/icons';
+import { AboutUserScreen } from './AboutUserScreen';
+import { UserMenu } from './UserMenu';
+import styles from './user.module.css';
+
+function EmptyUserScreen() {
+  const { t } = useTranslation();
+  return (
+    <EmptyPage icon={<AppIcon icon="User" size={120} strokeWidth={1.5} />}>{t('navigation.userSelection')}</EmptyPage>
+  );
+}
+
+/** No menu entry leads here yet. */
+function ResetPasswordScreen() {
+  const title = useTranslation().t('userScreen.resetPassword');
+  return (
+    <div className={styles.page}>
+      <h1>{title}</h1>
+      <h2>{title}</h2>
+      <p>{title}</p>
+    </div>
+  );
+}
+
+export const userScreensStack: RouteDefinition[] = [
+  { name: 'EmptyUserScreen', component: EmptyUserScreen },
+  { name: 'AboutUserScreen', component: AboutUserScreen },
+  { name: 'ResetPasswordScreen', component: ResetPasswordScreen },
+];
+
+export function UserStackNavigator() {
+  return <MasterDetail menu={<UserMenu />} routes={userScreensStack} />;
+}
