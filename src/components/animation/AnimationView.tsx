@@ -3,8 +3,9 @@ import { type CSSProperties, type Ref, useEffect, useEffectEvent, useRef } from 
 import type { LottieDocument } from '@/resources/animations';
 import { useColorScheme } from '@/resources/theme';
 import styles from './AnimationView.module.css';
-import type { PlayerOptions } from './player';
+import type { PlayerOptions, Presentation } from './player';
 import { usePrefersStillness } from './usePrefersStillness';
+import { watchSight } from './watchSight';
 
 const LOTTIE_WEB_STYLE = { width: '100%', height: '100%' };
 
@@ -47,17 +48,18 @@ export function AnimationView(props: AnimationViewProps) {
   });
 
   useEffect(() => {
-    let isWanted = true;
-    let stop: (() => void) | undefined;
-    // Fetched at the first use, so that the player is no part of the start.
-    void import('./player').then(({ present }) => {
-      if (!isWanted || !stage.current) return;
-      const playback = { source, autoPlay, loop, speed, prefersStillness, options: currentOptions(), onPlayer };
-      stop = present(stage.current, playback);
+    const element = stage.current;
+    if (!element) return;
+    const playback = { source, autoPlay, loop, speed, prefersStillness, options: currentOptions(), onPlayer };
+    let presentation: Promise<Presentation> | undefined;
+    const stopWatching = watchSight(element, (isInSight) => {
+      // Fetched only once a view has been laid out, so that the player is no part of the start.
+      presentation ??= import('./player').then(({ present }) => present(element, playback));
+      void presentation.then(({ setInSight }) => setInSight(isInSight));
     });
     return () => {
-      isWanted = false;
-      stop?.();
+      stopWatching();
+      void presentation?.then(({ end }) => end());
     };
   }, [source, autoPlay, loop, speed, prefersStillness]);
 

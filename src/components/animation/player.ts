@@ -3,7 +3,6 @@ import type { AnimationConfig, AnimationItem } from 'lottie-web';
 import lottie from 'lottie-web/build/player/lottie_light';
 import type { LottieDocument } from '@/resources/animations';
 import { createTurns, type Performer, type Turns } from './turns';
-import { watchSight } from './watchSight';
 
 /** A menu without photos shows one drawing on every card. A few of them move at a time, in turns. */
 const PLAYERS_PER_DOCUMENT = 3;
@@ -18,6 +17,11 @@ export interface Playback {
   options: PlayerOptions;
   prefersStillness: boolean;
   onPlayer(player: AnimationItem | null): void;
+}
+
+export interface Presentation {
+  setInSight(isInSight: boolean): void;
+  end(): void;
 }
 
 const shared = new WeakMap<LottieDocument, { turns: Turns; stillUrl?: string }>();
@@ -48,7 +52,7 @@ function stillOf(source: LottieDocument): HTMLImageElement {
 }
 
 /** Fills the stage with a player while it is in sight and has its turn, and with a still otherwise. */
-export function present(stage: HTMLElement, playback: Playback): () => void {
+export function present(stage: HTMLElement, playback: Playback): Presentation {
   const { source, autoPlay, loop, speed, options, prefersStillness, onPlayer } = playback;
   const { turns } = sharedBy(source);
   let player: AnimationItem | undefined;
@@ -70,15 +74,15 @@ export function present(stage: HTMLElement, playback: Playback): () => void {
     },
   };
 
-  const stopWatching = watchSight(stage, (isInSight) => {
-    if (isInSight && !prefersStillness) turns.join(performer);
-    else turns.leave(performer);
-    if (!stage.hasChildNodes()) showStill();
-  });
-
-  return () => {
-    stopWatching();
-    turns.leave(performer);
-    stage.replaceChildren();
+  return {
+    setInSight(isInSight) {
+      if (isInSight && !prefersStillness) turns.join(performer);
+      else turns.leave(performer);
+      if (!stage.hasChildNodes()) showStill();
+    },
+    end() {
+      turns.leave(performer);
+      stage.replaceChildren();
+    },
   };
 }

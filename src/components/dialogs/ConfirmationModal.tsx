@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { AppIcon } from '@/resources/icons';
+import { CONFIRM_LOTTIE_DARK, CONFIRM_LOTTIE_LIGHT } from '@/resources/animations';
+import { AnimationView } from '../animation';
 import { Button } from '../buttons';
 import styles from './dialogs.module.css';
 import { Modal, ModalDescription, ModalTitle } from './Modal';
@@ -22,7 +23,13 @@ export function ConfirmationModal(props: ConfirmationModalProps) {
   };
   return (
     <Modal isOpen={isOpen} onRequestClose={answer(onClose)} className={styles.confirmation}>
-      <AppIcon icon="CircleAlert" size={64} strokeWidth={1.5} />
+      <AnimationView
+        source={CONFIRM_LOTTIE_LIGHT}
+        darkSource={CONFIRM_LOTTIE_DARK}
+        style={{ width: 100, height: 100 }}
+        autoPlay
+        loop
+      />
       <ModalTitle className={styles.headline}>{confirmationHeader}</ModalTitle>
       <ModalDescription className={styles.explanation}>{confirmationDesc}</ModalDescription>
       <div className={styles.choices}>

@@ -2,6 +2,13 @@ import { Progress } from '@base-ui/react/progress';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { runAfterFrames } from '@/core/idle';
+import {
+  CUBE_LOADING_LOTTIE_DARK,
+  CUBE_LOADING_LOTTIE_LIGHT,
+  FAILED_LOTTIE,
+  PROGRESS_DONE_LOTTIE,
+} from '@/resources/animations';
+import { AnimationView } from '../animation';
 import { Button } from '../buttons';
 import styles from './dialogs.module.css';
 import { Modal, ModalDescription, ModalTitle } from './Modal';
@@ -26,6 +33,16 @@ export interface SyncProgressModalProps {
   extraButtonAction?: () => void;
   completeFooter?: ReactNode;
 }
+
+const ANIMATIONS = {
+  running: {
+    source: CUBE_LOADING_LOTTIE_LIGHT,
+    darkSource: CUBE_LOADING_LOTTIE_DARK,
+    style: { width: 100, height: 100 },
+  },
+  complete: { source: PROGRESS_DONE_LOTTIE, speed: 0.5, style: { width: 100, height: 100 } },
+  failed: { source: FAILED_LOTTIE, style: { width: 75, height: 100 } },
+};
 
 function Choices({ close, ...props }: SyncProgressModalProps & { close: () => void }) {
   const { t } = useTranslation();
@@ -72,6 +89,7 @@ export function SyncProgressModal(props: SyncProgressModalProps) {
     >
       {isAtEnd && headerTitle && <p className={styles.progressTitle}>{headerTitle}</p>}
       {isAtEnd && headerDesc && <p className={styles.explanation}>{headerDesc}</p>}
+      <AnimationView {...ANIMATIONS[state]} autoPlay loop />
       <ModalTitle className={styles.question} aria-live="polite">
         {mainLine}
       </ModalTitle>

@@ -1,20 +1,32 @@
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Spinner } from '../indicators';
+import {
+  CUBE_LOADING_LOTTIE_DARK,
+  CUBE_LOADING_LOTTIE_LIGHT,
+  LOADING_LOTTIE_DARK,
+  LOADING_LOTTIE_LIGHT,
+} from '@/resources/animations';
+import { AnimationView } from '../animation';
 import styles from './dialogs.module.css';
 import { Modal, ModalTitle } from './Modal';
 import { useOwnedModal } from './useOwnedModal';
 
+const ANIMATIONS = {
+  dishes: { source: LOADING_LOTTIE_LIGHT, darkSource: LOADING_LOTTIE_DARK },
+  cube: { source: CUBE_LOADING_LOTTIE_LIGHT, darkSource: CUBE_LOADING_LOTTIE_DARK },
+};
+
 interface LoadingCardProps {
+  animation: keyof typeof ANIMATIONS;
   isOpen: boolean;
   text: string;
   onRequestClose: () => void;
 }
 
-function LoadingCard({ isOpen, text, onRequestClose }: LoadingCardProps) {
+function LoadingCard({ animation, isOpen, text, onRequestClose }: LoadingCardProps) {
   return (
     <Modal isOpen={isOpen} onRequestClose={onRequestClose} ignoresBackdrop className={styles.loading}>
-      <Spinner size={48} />
+      <AnimationView {...ANIMATIONS[animation]} style={{ width: 80, height: 80 }} autoPlay loop />
       <ModalTitle>{text}</ModalTitle>
     </Modal>
   );
@@ -22,7 +34,7 @@ function LoadingCard({ isOpen, text, onRequestClose }: LoadingCardProps) {
 
 function useOwnedLoadingCard() {
   return useOwnedModal((_props, { isOpen, hide }) => (
-    <LoadingCard isOpen={isOpen} text="Loading..." onRequestClose={hide} />
+    <LoadingCard animation="dishes" isOpen={isOpen} text="Loading..." onRequestClose={hide} />
   ));
 }
 
@@ -49,5 +61,12 @@ export function LoadingModal({ visible, ref }: { visible?: boolean; ref?: Ref<Lo
   useImperativeHandle(ref, () => ({ show: () => setShown(!isControlled), hide: () => setShown(false) }), [
     isControlled,
   ]);
-  return <LoadingCard isOpen={visible ?? isShown} text={t('network.loading')} onRequestClose={() => setShown(false)} />;
+  return (
+    <LoadingCard
+      animation="cube"
+      isOpen={visible ?? isShown}
+      text={t('network.loading')}
+      onRequestClose={() => setShown(false)}
+    />
+  );
 }

@@ -1,13 +1,13 @@
 import { useTranslation } from 'react-i18next';
+import { AnimatedMonitorCog } from '@/components/animation';
 import { EmptyPage, MasterDetail } from '@/components/menu';
 import type { RouteDefinition } from '@/core/navigation';
-import { AppIcon } from '@/resources/icons';
 import { MissingScreen } from '../missing/MissingScreen';
 import { SettingsMenu } from './SettingsMenu';
 
 function EmptySettingScreen() {
   const { t } = useTranslation();
-  return <EmptyPage icon={<AppIcon icon="Monitor" size={120} />}>{t('navigation.settingSelection')}</EmptyPage>;
+  return <EmptyPage icon={<AnimatedMonitorCog color="currentColor" />}>{t('navigation.settingSelection')}</EmptyPage>;
 }
 
 export const SETTINGS_ROUTES: RouteDefinition[] = [

@@ -29,14 +29,14 @@ export function emptyBasket(): Drawing {
   };
 }
 
-/** A link of a chain that comes apart and tries again. */
+/** A link of a chain that has come apart and tries to close. */
 export function brokenLink(): Drawing {
   const half: Figure = {
     figures: [
       { ...line(INDIGO, 'M45 39 H33 R22 39 22 50 R22 61 33 61 H45'), width: 4.5 },
       { ...line(INDIGO, 'M36 50 H46'), width: 4.5 },
     ],
-    move: keys<Point>([0, [2, 0]], [10, [4, 0]], [24, [-5, 0], 'out'], [52, [-3.5, 0]], [75, [2, 0]]),
+    move: keys<Point>([0, [-1.5, 0]], [10, [1.5, 0]], [24, [-5, 0], 'out'], [52, [-4, 0]], [75, [-1.5, 0]]),
   };
   const sparks: Figure = {
     ...line(LIGHT_COLORS.disabledColor, 'M50 32 V22 M42 32 L37 24 M58 32 L63 24'),

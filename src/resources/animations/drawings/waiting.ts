@@ -18,8 +18,8 @@ import { groundShadow, line, solid, washed } from './style';
 const DISHES = {
   coffee: `M31 45 H63 V58 R63 70 51 70 H43 R31 70 31 58 Z M63 49 H66 R72 49 72 55 R72 61 66 61 H63
     M41 38 C38 34 44 32 41 28 M53 38 C50 34 56 32 53 28`,
-  noodles: `M27 50 H73 C73 60 68 66 60 69 V73 H40 V69 C32 66 27 60 27 50 Z
-    M37 50 V29 M45 50 V28 M31 34 L71 28 M31 40 L72 38`,
+  noodles: `M27 51 H73 C73 61 68 66 60 69 V73 H40 V69 C32 66 27 61 27 51 Z
+    M33 51 C33 35 55 35 55 51 M54 41 L62 25 M62 45 L72 30`,
   cloche: 'M29 61 R29 39 50 39 R71 39 71 61 M24 61 H76 M32 69 H68 M50 39 V32 M46 32 H54 M38 55 C39 51 41 49 44 47.5',
   burger: `M29 45 C29 25 71 25 71 45 Z M27 54 C33 48 36 59 42.5 54 C48 49 52 49 57.5 54 C64 59 67 48 73 54
     M29 62 H71 R71 71 62 71 H38 R29 71 29 62 Z`,
@@ -80,12 +80,14 @@ function cubeSide(left: Point, right: Point, edge: Point): Outline {
 export function cube(ink: string): Drawing {
   const { takeOff, landing } = CUBE;
   const top = (takeOff + landing) / 2;
-  const face = (shade: number, outlineOf: (corners: ReturnType<typeof cubeCorners>) => Outline) =>
-    washed(
+  const face = (shade: number, outlineOf: (corners: ReturnType<typeof cubeCorners>) => Outline) => ({
+    ...washed(
       ink,
       sampled(takeOff, landing, (share) => outlineOf(cubeCorners(share))),
       shade,
-    );
+    ),
+    width: 3,
+  });
   return {
     name: 'Cube',
     canvas: 128,
@@ -95,9 +97,9 @@ export function cube(ink: string): Drawing {
       { ...groundShadow(ink, 91, 22), scale: keys([takeOff, 100], [top, 62, 'out'], [landing, 100, 'in']) },
       {
         figures: [
-          face(12, ([a, b]) => cubeSide(a, b, b)),
-          face(12, ([, b, c]) => cubeSide(b, c, c)),
-          face(12, ([, , c, d]) => cubeSide(c, d, c)),
+          face(10, ([a, b]) => cubeSide(a, b, b)),
+          face(10, ([, b, c]) => cubeSide(b, c, c)),
+          face(10, ([, , c, d]) => cubeSide(c, d, c)),
           face(0, polygon),
         ],
         pivot: [50, 82],
@@ -117,26 +119,27 @@ export function cube(ink: string): Drawing {
 
 /** A receipt that comes out of its printer line by line and is torn off. */
 export function printing(ink: string): Drawing {
-  const rows = ['M42 26 H58', 'M39 34 H52 M59 34 H61', 'M39 42 H48 M59 42 H61', 'M51 50 H61'];
-  const feeds = [42, 32, 24, 16, 8, 0];
-  const feeding = feeds.flatMap((hidden, step): Key<Point>[] => [
-    [step * 11 + 1, [0, feeds[step - 1] ?? 50]],
-    [step * 11 + 8, [0, hidden]],
+  const paper = 'M32 58 V13 L38 17 L44 13 L50 17 L56 13 L62 17 L68 13 V58 Z';
+  const rows = 'M45 25 H55 M40 33 H52 M59 33 H60 M40 40 H48 M59 40 H60 M52 47 H60';
+  /** How much of the paper is still inside after each push. */
+  const pushes = [32, 22, 14, 7, 0];
+  const feeding = pushes.flatMap((inside, push): Key<Point>[] => [
+    [push * 13, [0, pushes[push - 1] ?? 43]],
+    [push * 13 + 9, [0, inside], 'out'],
+  ]);
+  const blinking = pushes.flatMap((_, push): Key<number>[] => [
+    [push * 13, 100],
+    [push * 13 + 6, 25],
   ]);
   const receipt: Layer = {
-    window: path('M0 0 H100 V62 H0 Z'),
-    ...washed(ink, path('M31 66 V15 L37.3 19 L43.7 15 L50 19 L56.3 15 L62.7 19 L69 15 V66 Z'), 0),
-    figures: rows.map((row) => ({ ...line(ink, row), width: 3, move: [0, 2] })),
-    pivot: [69, 62],
-    move: keys<Point>(...feeding, [76, [0, 0]], [88, [2, -11], 'out']),
+    window: path('M0 0 H100 V55 H0 Z'),
+    ...line(ink, paper),
+    figures: [{ ...line(ink, rows), width: 3 }],
+    pivot: [68, 55],
+    move: keys<Point>(...feeding, [76, [0, 0]], [88, [1, -8], 'out']),
     turn: keys([76, 0], [88, 5, 'out']),
-    opacity: keys([79, 100], [88, 0]),
+    opacity: keys([80, 100], [89, 0]),
   };
-  const blinks = feeds.flatMap((_, step): Key<number>[] => [
-    [step * 11, 100],
-    [step * 11 + 5, 25],
-  ]);
-  const body = 'M24 52 R14 52 14 62 V78 R14 87 23 87 H77 R86 87 86 78 V62 R86 52 76 52';
   return {
     name: 'Printing',
     canvas: 800,
@@ -144,10 +147,10 @@ export function printing(ink: string): Drawing {
     frames: 90,
     stillFrame: 70,
     layers: [
-      { outline: path(`${body} H69 V62 H31 V52 Z`), fill: ink, fillOpacity: 10 },
       receipt,
-      line(ink, `${body} M24 62 H76 M25 76 H39`),
-      { ...solid(ink, ellipse([74, 76], 2.8)), opacity: keys(...blinks, [66, 100]) },
+      washed(ink, path('M26 55 H74 R84 55 84 65 V82 R84 89 77 89 H23 R16 89 16 82 V65 R16 55 26 55 Z')),
+      line(ink, 'M16 67 H84 M26 78 H40'),
+      { ...solid(ink, ellipse([73, 78], 2.8)), opacity: keys(...blinking, [65, 100]) },
     ],
   };
 }

@@ -1,3 +1,4 @@
+import { Animations } from './Animations';
 import { Banners } from './Banners';
 import { Buttons } from './Buttons';
 import { Dialogs } from './Dialogs';
@@ -19,5 +20,6 @@ export const SECTIONS = [
   { title: 'Tables', icon: 'Armchair', Specimens: Tables },
   { title: 'Colours and type', icon: 'Languages', Specimens: Theme },
   { title: 'Icons', icon: 'LayoutGrid', Specimens: Icons },
+  { title: 'Animations', icon: 'Gift', Specimens: Animations },
   { title: 'Frame', icon: 'Monitor', Specimens: FrameStates },
 ] as const;
