@@ -12,10 +12,10 @@ function onPreviewChange(listener: () => void) {
   return () => listeners.delete(listener);
 }
 
-/** For the gallery: shows the page in one scheme whatever the system says; without one, follows the system again. */
-export function previewColorScheme(scheme?: ColorScheme): void {
+/** For the gallery: shows the page in one scheme whatever the system says, until it is reloaded. */
+export function previewColorScheme(scheme: ColorScheme): void {
   previewed = scheme;
-  document.documentElement.style.colorScheme = scheme ?? '';
+  document.documentElement.style.colorScheme = scheme;
   for (const listener of listeners) listener();
 }
 

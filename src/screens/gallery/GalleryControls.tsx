@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DropdownSelect, Switch } from '@/components/fields';
 import { SET_LANGUAGE, useAppDispatch } from '@/core/store';
@@ -17,7 +16,6 @@ export function GalleryControls({ hasLongTexts, onLongTexts }: GalleryControlsPr
   const { i18n } = useTranslation();
   const dispatch = useAppDispatch();
   const isDark = useColorScheme() === 'dark';
-  useEffect(() => () => previewColorScheme(), []);
 
   return (
     <div className={styles.controls}>
