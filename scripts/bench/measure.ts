@@ -1,7 +1,9 @@
-import { type DatabaseOptions, openDatabase } from '@/core/database';
+import { type Database, type DatabaseOptions, openDatabase } from '@/core/database';
 import { Connection } from '@/core/database/engine/connection';
+import { warmUpSteps } from '@/core/database/warmUp';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { runWhenIdle } from '@/core/idle';
+import { NOW } from './busyTerminal';
 import { FIRST_SCREEN, SUBMIT, TASKS, type Task } from './tasks';
 
 export interface Figure {
@@ -10,6 +12,8 @@ export interface Figure {
   plainMs: number;
   limitMs: number;
 }
+
+export const FIGURES_FILE = 'figures.json';
 
 const ROUNDS = 21;
 /** Enough for the log to be moved into the file several times. */
@@ -38,22 +42,33 @@ async function play<Handle extends { close(): void }>(
   return { rows, cold: openingMs + first, warm: later[later.length >> 1] ?? 0, slowest: later.at(-1) ?? 0 };
 }
 
+async function openAndWarmUp(options: DatabaseOptions): Promise<Database> {
+  const db = await openDatabase(options);
+  Array.from(warmUpSteps(db, new Date(NOW)));
+  return db;
+}
+
+/** "cold" is the first use with nothing in memory, "after start" the first use once the start's warm-up has run. */
 export async function measure(options: DatabaseOptions): Promise<Figure[]> {
   const figures: Figure[] = [];
   const rounded = (ms: number) => Math.round(ms * 100) / 100;
   for (const task of TASKS) {
-    const ours = await play(task, () => openDatabase(options), task.run);
+    const add = (kind: string, ms: number, plainMs: number) =>
+      figures.push({
+        name: `${task.name}, ${kind}`,
+        ms: rounded(ms),
+        plainMs: rounded(plainMs),
+        limitMs: task.limitMs,
+      });
+    const unwarmed = await play(task, () => openDatabase(options), task.run);
+    const ours = await play(task, () => openAndWarmUp(options), task.run);
     const plain = await play(task, () => Connection.open(options.files, DATABASE_FILE_NAME), task.plain);
     if (ours.rows === 0 || ours.rows !== plain.rows)
       throw new Error(`${task.name}: ${ours.rows} rows against ${plain.rows}`);
-    for (const kind of task === SUBMIT ? (['cold', 'warm', 'slowest'] as const) : (['cold', 'warm'] as const)) {
-      figures.push({
-        name: `${task.name}, ${kind}`,
-        ms: rounded(ours[kind]),
-        plainMs: rounded(plain[kind]),
-        limitMs: task.limitMs,
-      });
-    }
+    add('cold', unwarmed.cold, plain.cold);
+    add('after start', ours.cold, plain.cold);
+    add('warm', ours.warm, plain.warm);
+    if (task === SUBMIT) add('slowest', ours.slowest, plain.slowest);
   }
   return figures;
 }

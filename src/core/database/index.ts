@@ -8,3 +8,4 @@ export type { QueryArgument } from './query/query';
 export * from './records';
 export { type Mixed, newObjectId } from './schema/properties';
 export * from './tableLayout';
+export { startDatabaseWarmUp } from './warmUp';

@@ -1,8 +1,9 @@
 import type { ByteRun, DatabaseFiles } from '@/core/desktop/storage';
 
-// Every call to `files` is a round trip to the shell, so reads fetch whole chunks and writes travel in batches.
-const CHUNK_BYTES = 32 << 10;
-const MAX_CHUNKS = 512;
+// Every call to `files` is a round trip to the shell, so reads look ahead and writes travel in batches.
+const CHUNK_BYTES = 4 << 10;
+const MAX_CHUNKS = 2048;
+const MAX_CHUNKS_A_READ = 64;
 const MAX_QUEUED_BYTES = 8 << 20;
 
 function copyOverlap(source: ByteRun, target: ByteRun): void {
@@ -105,7 +106,7 @@ export class BufferedFile {
   }
 
   private chunk(index: number): ByteRun {
-    const chunk = this.chunks.get(index) ?? this.load(index * CHUNK_BYTES);
+    const chunk = this.chunks.get(index) ?? this.load(index);
     this.chunks.delete(index);
     this.chunks.set(index, chunk);
     for (const oldest of this.chunks.keys()) {
@@ -115,11 +116,26 @@ export class BufferedFile {
     return chunk;
   }
 
-  private load(offset: number): ByteRun {
-    const chunk = { offset, bytes: new Uint8Array(CHUNK_BYTES) };
-    const storedLength = Math.min(CHUNK_BYTES, this.storedSize - offset);
-    if (storedLength > 0) chunk.bytes.set(this.files.read(this.handle, offset, storedLength));
-    for (const run of this.queue) copyOverlap(run, chunk);
-    return chunk;
+  /** The more of what lies just before a chunk has been read, the likelier a scan. A look-up by key reads one chunk. */
+  private chunksWorthReading(index: number): number {
+    let readBefore = 0;
+    for (let back = 1; back <= MAX_CHUNKS_A_READ; back++) if (this.chunks.has(index - back)) readBefore++;
+    let count = 1;
+    while (count < Math.min(2 * readBefore, MAX_CHUNKS_A_READ) && !this.chunks.has(index + count)) count++;
+    return count;
+  }
+
+  private load(index: number): ByteRun {
+    const count = this.chunksWorthReading(index);
+    const span = { offset: index * CHUNK_BYTES, bytes: new Uint8Array(count * CHUNK_BYTES) };
+    const storedLength = Math.min(span.bytes.length, this.storedSize - span.offset);
+    if (storedLength > 0) span.bytes.set(this.files.read(this.handle, span.offset, storedLength));
+    for (const run of this.queue) copyOverlap(run, span);
+    const chunkAt = (position: number) => ({
+      offset: span.offset + position * CHUNK_BYTES,
+      bytes: span.bytes.slice(position * CHUNK_BYTES, (position + 1) * CHUNK_BYTES),
+    });
+    for (let position = 1; position < count; position++) this.chunks.set(index + position, chunkAt(position));
+    return chunkAt(0);
   }
 }

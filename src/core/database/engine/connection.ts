@@ -28,7 +28,7 @@ const [TEXT, NULL] = [3, 5];
 const COPY_THE_TEXT = -1;
 const SCRATCH_BYTES = 1 << 16;
 const MAX_STATEMENTS = 500;
-const LONG_LOG_PAGES = 200;
+const LONG_LOG_PAGES = 100;
 
 const SETTINGS = [
   'locking_mode = exclusive',

@@ -1,0 +1,38 @@
+import { runWhenIdle } from '@/core/idle';
+import type { Database } from './database';
+import { transItemsOf } from './links';
+
+const HOUR_MS = 3_600_000;
+const RECORDS_A_STEP = 500;
+
+/** Reads what a shift is about to need, pausing after every few pages. */
+export function* warmUpSteps(db: Database, now: Date): Generator<void, void> {
+  // Filters on properties without an index, so that the records themselves are read.
+  const searched = [db.query('ItemV2').where('titleName != nil'), db.query('Membership').where('name != nil')];
+  for (const records of searched) {
+    for (let start = RECORDS_A_STEP; records.slice(start).exists(); start += RECORDS_A_STEP) yield;
+  }
+  for (const id of db.query('TransactionV2').where("status == 'Unpaid'").keys()) {
+    transItemsOf(db, id).all();
+    yield;
+  }
+  const paidLines = db.query('TransItemV2').where("status == 'Paid' AND transaction.outletId != nil");
+  for (let hours = 0; hours < 24; hours++) {
+    const end = now.getTime() - hours * HOUR_MS;
+    paidLines.where('endDatetime > $0 AND endDatetime <= $1', new Date(end - HOUR_MS), new Date(end)).all();
+    yield;
+  }
+}
+
+/**
+ * Every page that is not in memory costs a round trip to the shell, and the first search or report needs hundreds.
+ * This fetches them in idle slots, mostly while the splash shows.
+ */
+export function startDatabaseWarmUp({ db, now }: { db: Database; now(): Date }): () => void {
+  const steps = warmUpSteps(db, now());
+  const step = () => {
+    if (db.isOpen && !steps.next().done) next = runWhenIdle(step);
+  };
+  let next = runWhenIdle(step);
+  return () => next.cancel();
+}
