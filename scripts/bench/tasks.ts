@@ -1,5 +1,5 @@
 import { sampleLine } from '@tests/support/sampleRecords';
-import { type Database, transItemsOf } from '@/core/database';
+import { type Database, newRecordId, transItemsOf } from '@/core/database';
 import type { Connection } from '@/core/database/engine/connection';
 import { BILL_INTERVAL_MS, DAY_MS, NOW, OUTLET_ID, SIZE, TAX } from './busyTerminal';
 
@@ -69,6 +69,7 @@ export const SUBMIT: Task = {
       tx.update('TransactionV2', transactionId, { synced: false, subtotal: round + 1 });
       const line = () =>
         sampleLine({
+          id: newRecordId(),
           transactionId,
           taxDtls: [TAX],
           modifiers: ['Less ice'],
@@ -82,7 +83,7 @@ export const SUBMIT: Task = {
       sql.value("SELECT id FROM TransactionV2 WHERE outletId = ? AND status = 'Unpaid' LIMIT 1", [OUTLET_ID]) ?? '';
     sql.run('UPDATE TransactionV2 SET synced = 0, subtotal = ? WHERE id = ?', [-round, id]);
     const [, ...line] = sql.run('SELECT * FROM TransItemV2 ORDER BY _row DESC LIMIT 1')[0] ?? [];
-    const lines = Array.from({ length: 10 }, () => line.with(1, crypto.randomUUID()));
+    const lines = Array.from({ length: 10 }, () => line.with(1, newRecordId()));
     for (const values of lines) sql.run(`INSERT INTO TransItemV2 VALUES (NULL, ${values.map(() => '?')})`, values);
     sql.run('COMMIT');
     return lines.length;

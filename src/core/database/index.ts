@@ -5,6 +5,7 @@ export { DATABASE_SCHEMA_VERSION, DatabaseOpenError, openDatabase, setDatabaseAs
 export * from './operators';
 export type { Live, RowChanges } from './query/live';
 export type { QueryArgument } from './query/query';
+export { newRecordId } from './recordIds';
 export * from './records';
 export { type Mixed, newObjectId } from './schema/properties';
 export * from './tableLayout';

@@ -4,6 +4,7 @@ import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/c
 import { startPunchUpload } from '@/session/operations/timeClock';
 import { startBillUploads } from '@/sync/operations/startBillUploads';
 import { startTableWording } from '@/tables';
+import { startDatabaseWarmUp } from '../database';
 import type { Terminal } from '../terminal';
 
 /** What runs for the life of the page, started in this order after the clean start. Each returns its stop. */
@@ -15,6 +16,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startTableWording,
   startPriceSummaryUpdater,
   startBillUploads,
+  startDatabaseWarmUp,
 ];
 
 /** What workers have to show, over whichever screen is open. */

@@ -1,4 +1,4 @@
-import { isAutoTableLayout, type TransactionV2 } from '@/core/database';
+import { isAutoTableLayout, newRecordId, type TransactionV2 } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import { nextReceiptNumber, receiptPrefix } from '../rules/receiptNumbers';
 import { SalesError } from '../rules/salesError';
@@ -49,7 +49,7 @@ export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
   const state = terminal.store.getState();
   const now = terminal.now();
   return {
-    id: crypto.randomUUID(),
+    id: newRecordId(),
     outletId: state.generalSetting.selectedOutlet_id,
     outletName: state.generalSetting.selectedOutlet_name,
     posId: state.generalSetting.isSelected_POSID,

@@ -1,4 +1,4 @@
-import { type DatabaseReader, type ItemV2, newObjectId } from '@/core/database';
+import { type DatabaseReader, type ItemV2, newObjectId, newRecordId } from '@/core/database';
 import {
   ADD_CART_ITEM,
   type CartLine,
@@ -41,7 +41,7 @@ export interface ItemChoice extends Partial<ItemDiscount> {
 export type CartLineEdit = ItemDiscount &
   Pick<CartLine, 'id' | 'qty' | 'noteRemarks'> & { modifiers: readonly ModifierChoice[] };
 
-const newIdentity = () => ({ id: crypto.randomUUID(), _id: newObjectId() });
+const newIdentity = () => ({ id: newRecordId(), _id: newObjectId() });
 
 /** By number, then among those the line has already, then by name: names are not unique. */
 function lookUpModifiers(db: DatabaseReader, choices: readonly ModifierChoice[], onLine: ModifierDetail[] = []) {

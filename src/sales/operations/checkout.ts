@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { type DatabaseReader, newRecordId, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import type { PriceSummary, RootState, VoucherLine } from '@/core/store';
 import { type BillFigures, priceBill } from '../rules/billPricing';
@@ -82,7 +82,7 @@ export function checkCompletion(
   const vouchers = (state.voucherSummary.summary?.lines ?? [])
     .filter(({ discount }) => discount > 0)
     .map(({ voucherId, title, discount, taxOrder }) => ({ voucherId, title, amount: discount, taxOrder }));
-  const paidBillId = terms.isSplit ? crypto.randomUUID() : billId;
+  const paidBillId = terms.isSplit ? newRecordId() : billId;
   const checked = { billId, paidBillId, grandTotal: parseMoneyCents(shown.grandTotal), terms, vouchers };
   priceCompletion(db, checked);
   return checked;

@@ -1,4 +1,4 @@
-import { newObjectId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
+import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
 import type { CartLine } from '@/core/store';
 import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
@@ -41,7 +41,7 @@ export function createTransItem(terminal: Seller, bill: TransactionV2, priced: N
 
 /** The same goods under a new id: the catalogue is not asked, and stock does not move. */
 export function copyLine(tx: Write, line: TransItemV2, changes: Partial<TransItemV2>): TransItemV2 {
-  const identity = { _id: newObjectId(), id: crypto.randomUUID(), kitchenLineId: null, splitFromId: null };
+  const identity = { _id: newObjectId(), id: newRecordId(), kitchenLineId: null, splitFromId: null };
   return tx.create('TransItemV2', { ...line, ...identity, ...changes, synced: false });
 }
 

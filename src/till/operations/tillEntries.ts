@@ -1,5 +1,6 @@
 import {
   type DatabaseReader,
+  newRecordId,
   type TillEntryV2,
   type TillSessionV2,
   type TransactionV2,
@@ -72,7 +73,7 @@ export function createTillEntry(
   return db.write((tx) =>
     tx.create('TillEntryV2', {
       ...fields,
-      id: crypto.randomUUID(),
+      id: newRecordId(),
       companySchema: context.companySchema,
       ownedUserId: context.ownedUserId,
       sessionId: session.id,

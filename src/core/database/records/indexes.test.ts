@@ -1,0 +1,58 @@
+import { openTestDatabase } from '@tests/support/database';
+import { expect, it } from 'vitest';
+import type { Selection } from '../query/selection';
+
+function planOf({ signature, table }: Selection): string {
+  const [sql, values] = JSON.parse(signature);
+  return table.connection
+    .run(`EXPLAIN QUERY PLAN ${sql}`, values)
+    .map((step) => step.at(-1))
+    .join('\n');
+}
+
+it('serve the queries that run over years of records', async () => {
+  const db = await openTestDatabase();
+  const [bills, lines, items] = [db.query('TransactionV2'), db.query('TransItemV2'), db.query('ItemV2')];
+  const outletBills = bills.where('outletId == $0', 'o');
+  const now = new Date();
+  const cases: [query: { selection: Selection }, step: string][] = [
+    [
+      outletBills.where('status IN $0', ['Paid']).sort('endDatetime', 'desc').slice(0, 50),
+      '(outletId, endDatetime, status',
+    ],
+    [
+      outletBills.where("status != 'Unpaid'").sort('startDatetime', 'desc').slice(0, 50),
+      '(outletId, startDatetime, status',
+    ],
+    [outletBills.where("status == 'Paid' AND endDatetime >= $0", now), '(outletId=? AND endDatetime>?)'],
+    [outletBills.where('status == $0', 'Unpaid').sort('startDatetime'), "where status == 'Unpaid'"],
+    [bills.where("status == 'Unpaid'"), "where status == 'Unpaid'"],
+    [bills.where('tableId == $0', 't'), '(tableId=?)'],
+    [bills.where('synced == $0 AND isTest != true', false), 'where synced == false'],
+    [outletBills.where('synced == false').sort('endDatetime'), 'where synced == false'],
+    [bills.where('isTest == true'), 'where isTest == true'],
+    [bills.where('gatewayAttempt != nil'), 'where gatewayAttempt != nil'],
+    [
+      outletBills.where('receiptNo >= $0 AND receiptNo < $1', 'a', 'b').sort('receiptNo', 'desc').slice(0, 1),
+      '(receiptNo>?',
+    ],
+    [bills.where('ANY paidSplitTransIds == $0', 'b'), 'PRIMARY KEY (value=?)'],
+    [lines.where("transactionId == $0 AND status == 'Paid'", 'b').sort('endDatetime'), '(transactionId=?)'],
+    [lines.where("transactionId IN $0 AND status == 'Unpaid'", ['b']), '(transactionId=?)'],
+    [
+      lines.where("status == 'Paid' AND endDatetime >= $0 AND transaction.outletId == $1", now, 'o'),
+      '(status=? AND endDatetime>?)',
+    ],
+    [lines.where('synced == false AND isTest != true'), 'where synced == false'],
+    [lines.where('isTest == true'), 'where isTest == true'],
+    [lines.where('splitFromId IN $0', ['l']), '(splitFromId=?)'],
+    [items.where('categoryNo == $0', 1), '(categoryNo=?)'],
+    [items.where('pluNo == $0 OR ANY barcodes == $0', '1'), 'PRIMARY KEY (value=?)'],
+    [db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', 'i', 'o'), '(item_id=? AND outlet_id=?)'],
+    [db.query('KdsOutboxV2').where('ackedAt == nil AND nextAttemptAt <= $0', now), '(nextAttemptAt<?)'],
+    [db.query('MembershipTransaction').where('memberId == $0', 'm').sort('startDatetime', 'desc'), '(memberId=?)'],
+    [db.query('TillEntryV2').where('sessionId == $0', 's'), '(sessionId=?)'],
+    [db.query('TillEntryV2').where('uploaded == false'), 'where uploaded == false'],
+  ];
+  for (const [{ selection }, step] of cases) expect.soft(planOf(selection), selection.signature).toContain(step);
+});
