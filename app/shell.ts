@@ -11,7 +11,7 @@ import { systemKeyStore } from './platform/keyStore';
 import type { Lock } from './platform/lock';
 import { openAddressCommand, revealFileCommand } from './platform/opening';
 import { chooseSavePath } from './platform/saveDialog';
-import { launch } from './platform/system';
+import { currentSystem, hasDisplay, launch } from './platform/system';
 import { createSecretBox, loadStoredKey } from './secretBox';
 import { createLinks } from './server/links';
 import { startPageServer } from './server/server';
@@ -20,6 +20,8 @@ import type { Desktop } from './session';
 import type { Settings } from './settings';
 import { createWebViewService } from './webView/webViews';
 import { type AppWindow, openAppWindow } from './window/appWindow';
+
+const NO_DISPLAY = 'There is no display for the window. Start from a desktop, or set KELVORA_HEADLESS=1.';
 
 function createDesktop(window: AppWindow, source: BrowserSource): Desktop {
   const dialogs = new AbortController();
@@ -59,6 +61,7 @@ export async function runShell(settings: Settings, findBuild: () => Promise<stri
   let window: AppWindow;
   try {
     if (!program) throw new Error(NO_BROWSER);
+    if (!settings.headless && !hasDisplay(currentSystem())) throw new Error(NO_DISPLAY);
     await removeProfiles(source.profilesFolder);
     window = await openAppWindow(source, settings, log);
   } catch (error) {

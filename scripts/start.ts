@@ -31,9 +31,11 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   if (!lock) return;
 
   const build = () => buildPage({ development: settings.isDevelopment });
-  const [built, stopDemo] = await Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
+  // The window opens meanwhile; only its page waits for these two.
+  const ready = Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
   // In a development run, F5 shows the sources as they are now.
-  await runShell(settings, settings.isDevelopment ? build : async () => built, lock);
+  const findBuild = () => ready.then(([built]) => (settings.isDevelopment ? build() : built));
+  const [[, stopDemo]] = await Promise.all([ready, runShell(settings, findBuild, lock)]);
   await stopDemo?.();
 }
 

@@ -19,6 +19,10 @@ export interface CommandLine {
 
 export const currentSystem = (): System => ({ platform: process.platform, home: os.homedir(), env: process.env });
 
+export function hasDisplay({ platform, env }: System): boolean {
+  return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}
+
 /** Starts a program that lives on by itself. */
 export function launch({ program, args, verbatim }: CommandLine): Promise<void> {
   return new Promise((resolve, reject) => {

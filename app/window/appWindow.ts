@@ -93,10 +93,10 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
     keeper,
     async show({ origin, cookie }) {
       url = origin + PAGE_PATH;
+      root.tell('Browser.grantPermissions', { origin, permissions: ['notifications', 'clipboardSanitizedWrite'] });
       await Promise.all([
         // Cookies know no ports. The path keeps this one from other servers on this machine that the page talks to.
         page.send('Network.setCookie', { ...cookie, url, path: PAGE_PATH, httpOnly: true, sameSite: 'Strict' }),
-        root.send('Browser.grantPermissions', { origin, permissions: ['notifications', 'clipboardSanitizedWrite'] }),
         root.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
         lockNavigation(browser, url, keeper.reloadInFreshProcess),
         logConsole(page, log),
