@@ -2,6 +2,7 @@
 import { createRef, type RefObject } from 'react';
 import { createRoot } from 'react-dom/client';
 import * as desktop from '@/core/desktop';
+import { DesktopWebView } from '@/core/desktop/webView/DesktopWebView';
 import '@/resources/texts';
 
 export interface DesktopPage {
@@ -25,7 +26,7 @@ function showWebView(props?: desktop.DesktopWebViewProps) {
   root.render(
     props && (
       <div style={{ position: 'fixed', left: 100, top: 50, width: 600, height: 400 }}>
-        <desktop.DesktopWebView
+        <DesktopWebView
           ref={webView}
           onLoadStart={() => reports.push('start')}
           onLoad={() => reports.push('load')}

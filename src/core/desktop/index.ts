@@ -16,5 +16,6 @@ export type { ByteRun, DatabaseFiles, KeyValueStorage, SecretBox } from './stora
 export { type TcpConnectOptions, type TcpError, type TcpServer, type TcpSocket, TcpSocketModule } from './tcp';
 export { VideoView, type VideoViewProps } from './VideoView';
 export { webhookLogger } from './webhookLogger';
-export { DesktopWebView, type DesktopWebViewHandle, type DesktopWebViewProps } from './webView/DesktopWebView';
+// The view itself is imported from its own file: its stylesheet would keep plain Node from loading this one.
+export type { DesktopWebViewHandle, DesktopWebViewProps } from './webView/DesktopWebView';
 export type { LoadError, NavigationState } from './webView/protocol';
