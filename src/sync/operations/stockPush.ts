@@ -1,5 +1,5 @@
 import type { Database, ItemStockV2 } from '@/core/database';
-import { perTerminal, type Terminal } from '@/core/terminal';
+import type { Terminal } from '@/core/terminal';
 import { onAnnouncements } from '@/sales/operations/announcements';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { STOCK_ROWS } from '../rules/catalogueRows';
@@ -14,16 +14,11 @@ import { openTable } from './tableTurns';
 
 type StockTerminal = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;
 
-interface Update {
-  stock_qty: number;
-  updated_at: string;
-}
-
 const { table } = STOCK_ROWS;
 const MAX_ATTEMPTS = 5;
 
-/** By record: updates that got no answer. If one of them arrived all the same, its sales must not count twice. */
-const unansweredOf = perTerminal(() => new Map<string, Update[]>());
+/** Tells this terminal's own update from another's when the row is read again. */
+const markOf = (qty: number, updatedAt: string) => `${qty} ${Date.parse(updatedAt)}`;
 
 const unsentCounts = (db: Database) => db.query('ItemStockV2').where('synced == false');
 
@@ -35,24 +30,24 @@ function noteRemoteCount(db: Database, id: string, qty: number, known: number): 
   const stock = db.get('ItemStockV2', id);
   if (!stock) return;
   const stock_qty = Math.max(0, sumQuantities(stock.stock_qty, sumQuantities(qty, -known)));
-  db.write((tx) => tx.update('ItemStockV2', id, { stock_qty, seenQty: qty, synced: stock_qty === qty }));
+  db.write((tx) =>
+    tx.update('ItemStockV2', id, { stock_qty, seenQty: qty, unansweredPush: null, synced: stock_qty === qty }),
+  );
 }
 
 /** Whether the back end still had the count last seen, and now has this one. */
 async function updateItemStockQty(terminal: StockTerminal, scope: CompanyScope, stock: ItemStockV2): Promise<boolean> {
-  if (stock.seenQty === null) return false;
+  if (stock.seenQty === null || stock.unansweredPush) return false;
   const update = { stock_qty: stock.stock_qty, updated_at: terminal.now().toISOString() };
   const row = scope.from(table).update(update).eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);
   // A row without a count was pulled as 0.
   const unchanged =
     stock.seenQty === 0 ? row.or('stock_qty.eq.0,stock_qty.is.null') : row.eq('stock_qty', stock.seenQty);
 
-  const unanswered = unansweredOf(terminal);
-  const earlier = unanswered.get(stock.id) ?? [];
-  const result = await unchanged.select('id');
-  if (result.error) unanswered.set(stock.id, [...earlier, update]);
-  if (rowsOf(table, result).length === 0) return false;
-  unanswered.delete(stock.id);
+  // On disk before it leaves: whether the answer is lost or the program killed, its sales must not count twice.
+  const unansweredPush = markOf(update.stock_qty, update.updated_at);
+  terminal.db.write((tx) => tx.update('ItemStockV2', stock.id, { unansweredPush }));
+  if (rowsOf(table, await unchanged.select('id')).length === 0) return false;
   noteRemoteCount(terminal.db, stock.id, update.stock_qty, update.stock_qty);
   return true;
 }
@@ -61,17 +56,13 @@ async function readCountAgain(terminal: StockTerminal, scope: CompanyScope, stoc
   const query = scope.selectOwned(table, '*').eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);
   const [row] = rowsOf(table, await query.limit(1));
   scope.generation.assertCurrent();
-  const unanswered = unansweredOf(terminal);
   if (row) {
-    const [qty, time] = [numberOf(row.stock_qty), Date.parse(textOf(row.updated_at))];
-    const isOwn = unanswered
-      .get(stock.id)
-      ?.some((sent) => sent.stock_qty === qty && Date.parse(sent.updated_at) === time);
+    const qty = numberOf(row.stock_qty);
+    const isOwn = stock.unansweredPush === markOf(qty, textOf(row.updated_at));
     noteRemoteCount(terminal.db, stock.id, qty, isOwn ? qty : (stock.seenQty ?? qty));
   } else {
     terminal.db.write((tx) => tx.delete('ItemStockV2', stock.id));
   }
-  unanswered.delete(stock.id);
 }
 
 async function pushCount(terminal: StockTerminal, scope: CompanyScope, id: string): Promise<void> {

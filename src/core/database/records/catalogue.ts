@@ -110,6 +110,8 @@ export const ItemStockV2 = recordType({
     synced: bool,
     /** Never sent. The back end's count at the last pull or accepted push. */
     seenQty: optional(double),
+    /** Never sent. Count and time of a push that has had no answer, and may have arrived all the same. */
+    unansweredPush: optional(text),
   },
   indexes: [{ on: ['item_id', 'outlet_id'] }, { on: ['id'], where: 'synced == false' }],
 });
