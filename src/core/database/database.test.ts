@@ -176,6 +176,22 @@ describe('a write', () => {
     expect(effect).not.toHaveBeenCalled();
   });
 
+  it('keeps the order, snapshots and indexed lists of the few that a large delete leaves', async () => {
+    const db = await openTestDatabase();
+    const bill = (number: number) => sampleBill({ synced: number % 500 !== 7, paidSplitTransIds: ['part'] });
+    const all = db.write((tx) => Array.from({ length: 1200 }, (_, number) => tx.create('TransactionV2', bill(number))));
+    const bills = db.query('TransactionV2');
+    expect(() => db.write((tx) => tx.deleteAll(bills) && fail())).toThrow('refused');
+    expect(db.write((tx) => tx.deleteAll(bills.where('synced == true')))).toBe(1197);
+    expect(
+      bills
+        .where('ANY paidSplitTransIds == "part"')
+        .all()
+        .map((kept) => all.indexOf(kept)),
+    ).toEqual([7, 507, 1007]);
+    expect([bills.count(), db.get('TransactionV2', all[0]!.id)]).toEqual([3, undefined]);
+  });
+
   it('joins an open one, and undoes only its own part', async () => {
     const db = await openTestDatabase();
     const effects: string[] = [];

@@ -47,6 +47,11 @@ function anyCasePattern(part: string): string {
   return `*${characters.join('')}*`;
 }
 
+/** A LIKE pattern that matches all that `anyCasePattern` does and a little more, several times as fast. */
+function roughPattern(part: string): string {
+  return `%${part.replace(/(?![A-Za-z])\p{Cased}/gu, '_')}%`;
+}
+
 class FilterCompiler {
   private readonly tokens: string[];
   private readonly slots: Filter['slots'][number][] = [];
@@ -152,11 +157,15 @@ class FilterCompiler {
   private contains(subject: Subject): string {
     if (subject.property.kind !== 'text') throw new Error(`${subject.place} is not a text`);
     if (!this.take('[C]')) return `instr(${subject.sql}, ${this.operand((value) => comparable(subject, value))}) > 0`;
-    const pattern = this.operand((value) => {
-      const part = comparable(subject, value);
-      return typeof part === 'string' ? anyCasePattern(part) : null;
+    const token = this.tokens.shift() ?? this.fail('a value');
+    const [rough, exact] = [roughPattern, anyCasePattern].map((patternOf) => {
+      this.tokens.unshift(token);
+      return this.operand((value) => {
+        const part = comparable(subject, value);
+        return typeof part === 'string' ? patternOf(part) : null;
+      });
     });
-    return `${subject.sql} GLOB ${pattern}`;
+    return `(${subject.sql} LIKE ${rough} AND ${subject.sql} GLOB ${exact})`;
   }
 
   private set(subject: Subject): string {

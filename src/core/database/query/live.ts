@@ -55,27 +55,41 @@ function follow<Value>(
 }
 
 /** Whole records keep their identity by themselves; parts of records are read anew and compared. */
-function keepIfEqual(selection: Selection, before: Row | undefined, row: Row): Row {
+function keepIfEqual<Read extends Row | undefined>(
+  selection: Selection,
+  before: Row | undefined,
+  row: Read,
+): Row | Read {
   return before && !selection.isWhole && JSON.stringify(before) === JSON.stringify(row) ? before : row;
 }
 
 const byKey = (table: Table, rows: readonly Row[]) => new Map(rows.map((row) => [table.keyOf(row), row]));
 
-function refreshRows(selection: Selection, before: readonly Row[], changes: readonly Change[] | undefined) {
+function refreshRows(
+  selection: Selection,
+  before: readonly Row[],
+  changes: readonly Change[] | undefined,
+): readonly Row[] {
   const { table } = selection;
   const relevant = changes?.filter((change) => selection.isRearrangedBy(change) || selection.shows(change));
   if (relevant?.length === 0) return before;
-  const known = byKey(table, before);
-  if (!relevant) return selection.rows().map((row) => keepIfEqual(selection, known.get(table.keyOf(row)), row));
+  if (!relevant) {
+    const known = byKey(table, before);
+    return selection.rows().map((row) => keepIfEqual(selection, known.get(table.keyOf(row)), row));
+  }
 
-  const moved = relevant.filter((change) => selection.isRearrangedBy(change)).map(({ key }) => key);
-  const isRearranged = moved.length > 0 && (moved.some((key) => known.has(key)) || selection.mayBeEnteredBy(moved));
   const outdated = new Set(relevant.map(({ key }) => key));
-  return (isRearranged ? selection.keys() : [...known.keys()]).flatMap((key) => {
-    const kept = known.get(key);
-    const row = kept && !outdated.has(key) ? kept : selection.row(key);
-    return row ? [row === kept ? row : keepIfEqual(selection, kept, row)] : [];
-  });
+  const rowNow = (key: Key, kept: Row | undefined): Row | undefined =>
+    kept && !outdated.has(key) ? kept : keepIfEqual(selection, kept, selection.row(key));
+  const moved = new Set(relevant.filter((change) => selection.isRearrangedBy(change)).map(({ key }) => key));
+  const isRearranged =
+    moved.size > 0 && (before.some((row) => moved.has(table.keyOf(row))) || selection.mayBeEnteredBy([...moved]));
+  if (!isRearranged) return before.map((row) => rowNow(table.keyOf(row), row) ?? row);
+  const known = byKey(table, before);
+  return selection
+    .keys()
+    .map((key) => rowNow(key, known.get(key)))
+    .filter((row) => row !== undefined);
 }
 
 const areSame = (a: readonly Row[], b: readonly Row[]) =>
@@ -112,8 +126,7 @@ export function liveRecord(selection: Selection, key: Key): Live<Row | undefined
     () => selection.row(key),
     (before, changes) => {
       if (changes?.some((change) => change.key === key && selection.shows(change)) === false) return before;
-      const row = selection.row(key);
-      return row && keepIfEqual(selection, before, row);
+      return keepIfEqual(selection, before, selection.row(key));
     },
   );
 }
