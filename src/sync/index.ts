@@ -1,3 +1,6 @@
+export { useFirstSync } from './hooks/useFirstSync';
+export { useSyncData } from './hooks/useSyncData';
+export { useSyncPrompts } from './hooks/useSyncPrompts';
 export {
   logActivity,
   logErrorActivity,

@@ -19,6 +19,8 @@ export interface SyncProgressModalProps {
   /** From 0 to 100; at 100 the work is over. */
   percentLoading: number;
   loadingMsg: string;
+  /** What is being worked on, beside the percentage. */
+  progressMsg?: string;
   failedMsg: string;
   completeMsg: string;
   hasError: boolean;
@@ -70,7 +72,7 @@ export function SyncProgressModal(props: SyncProgressModalProps) {
   const isAtEnd = percentLoading === 100;
   const state = hasError ? 'failed' : isAtEnd ? 'complete' : 'running';
   const [mainLine, secondLine] = {
-    running: [props.loadingMsg, `${percentLoading} %`],
+    running: [props.loadingMsg, [`${percentLoading} %`, props.progressMsg].filter(Boolean).join(' · ')],
     complete: [props.completeMsg, ''],
     failed: [props.failedMsg, props.errorMsg],
   }[state];

@@ -1,12 +1,13 @@
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
+import { InitialFullSyncScreen } from '@/screens/sync/InitialFullSyncScreen';
 import { type RouteDefinition, Stack } from '../navigation';
 import { useAppSelector } from '../store';
 import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
 import { type FrameState, frameStateOf } from './frameState';
 
-const FIRST_SYNC: RouteDefinition = { name: 'InitialFullSyncScreen', component: MissingScreen };
+const FIRST_SYNC: RouteDefinition = { name: 'InitialFullSyncScreen', component: InitialFullSyncScreen };
 const TABS: RouteDefinition = { name: 'BottomTabNavigator', component: BottomTabNavigator, routes: TAB_ROUTES };
 const PAYMENT: RouteDefinition[] = [
   { name: 'CheckoutScreen', component: MissingScreen, header: CheckoutHeader },
@@ -14,15 +15,14 @@ const PAYMENT: RouteDefinition[] = [
   { name: 'PaymentGatewayScreen', component: MissingScreen },
 ];
 
-/** The first route of each set is where it starts. */
+/** The first route of each set is where it starts. The first sync is in one set only: it comes and goes with that. */
 const ROUTES: Record<FrameState, RouteDefinition[]> = {
   signedOut: [
     { name: 'AuthScreen', component: AuthScreen },
     { name: 'OnboardingScreen', component: MissingScreen },
-    FIRST_SYNC,
   ],
   firstSync: [FIRST_SYNC, TABS, ...PAYMENT],
-  selling: [TABS, FIRST_SYNC, ...PAYMENT],
+  selling: [TABS, ...PAYMENT],
   kitchen: [
     { name: 'KdsBoardScreen', component: MissingScreen, staysLive: true },
     { name: 'KdsStationSettingsScreen', component: MissingScreen, staysLive: true },

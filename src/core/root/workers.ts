@@ -1,8 +1,17 @@
 import type { ComponentType } from 'react';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { SyncManager } from '@/screens/sync/SyncManager';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { startPunchUpload } from '@/session/operations/timeClock';
-import { startBillUploads } from '@/sync/operations/startBillUploads';
+import {
+  NOTICE_PULLS,
+  startActivityLog,
+  startBillUploads,
+  startRealtimeListener,
+  startSessionWatch,
+  startStockPush,
+  startSyncManager,
+} from '@/sync';
 import { startTableWording } from '@/tables';
 import { startDatabaseWarmUp } from '../database';
 import type { Terminal } from '../terminal';
@@ -17,7 +26,12 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startPriceSummaryUpdater,
   startBillUploads,
   startDatabaseWarmUp,
+  startStockPush,
+  startActivityLog,
+  startSessionWatch,
+  startSyncManager,
+  (terminal) => startRealtimeListener(terminal, NOTICE_PULLS),
 ];
 
 /** What workers have to show, over whichever screen is open. */
-export const OVERLAYS: Record<string, ComponentType> = {};
+export const OVERLAYS: Record<string, ComponentType> = { SyncManager };

@@ -3,12 +3,15 @@ import type { Terminal } from '@/core/terminal';
 import { handleSyncDataSupabase, NO_RUN, placeOf, type SyncRunState } from './fullPull';
 import { pushUnsyncedDataSupabase } from './fullPush';
 import { currentGeneration } from './generation';
+import { createSerialRunner } from './serialRunner';
 import { firstSyncKey } from './syncCursors';
 
 export interface FirstSyncState extends SyncRunState {
   /** By task, for those that read page by page: the rows so far, with those of earlier attempts. */
   rowCounts: Record<string, number>;
 }
+
+type OnState = (changes: Partial<FirstSyncState>) => void;
 
 export const NO_FIRST_SYNC: FirstSyncState = { ...NO_RUN, rowCounts: {} };
 
@@ -25,10 +28,7 @@ const storedPositions = v.pipe(
  * Sends what an earlier sign-in left, then pulls everything. The long reads keep their position on disk, so that after
  * a failure or a restart they go on from there; the small tables are simply read again. Never rejects.
  */
-export async function runFirstSync(
-  terminal: Terminal,
-  onState: (changes: Partial<FirstSyncState>) => void,
-): Promise<boolean> {
+async function runFirstSync(terminal: Terminal, onState: OnState): Promise<boolean> {
   const { storage } = terminal;
   const [key, generation] = [firstSyncKey(placeOf(terminal)), currentGeneration(terminal)];
   onState({ ...NO_FIRST_SYNC, isLoadingSync: true });
@@ -63,4 +63,14 @@ export async function runFirstSync(
   });
   if (isComplete) await storage.removeItem(key).catch(() => undefined);
   return isComplete;
+}
+
+/** Gives the function that makes an attempt: after the one under way, and only if that one does not succeed. */
+export function createFirstSync(terminal: Terminal, onState: OnState): () => Promise<void> {
+  const runner = createSerialRunner();
+  let isComplete = false;
+  return () =>
+    runner.runFull(async () => {
+      if (!isComplete) isComplete = await runFirstSync(terminal, onState);
+    });
 }

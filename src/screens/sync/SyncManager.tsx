@@ -1,0 +1,31 @@
+import { useTranslation } from 'react-i18next';
+import { LoadingModal } from '@/components/dialogs';
+import { useAppSelector } from '@/core/store';
+import { useSyncPrompts } from '@/sync';
+import { SessionExpiredModal } from './SessionExpiredModal';
+
+const REFUSAL_TEXTS = { offline: 'network.noInternet', wrongAccount: 'sessionExpired.wrongAccount' } as const;
+
+/** The visible part of the background sync, over whichever screen is open. */
+export function SyncManager() {
+  const { t } = useTranslation();
+  const email = useAppSelector(({ outletAuth }) => outletAuth.outletName);
+  const { isLoading, isSessionExpired, restoreSession, dismissSessionPrompt } = useSyncPrompts();
+
+  async function signIn(password: string): Promise<string | null> {
+    const refusal = await restoreSession(password);
+    return refusal && (refusal.reason === 'failed' ? refusal.message : t(REFUSAL_TEXTS[refusal.reason]));
+  }
+
+  return (
+    <>
+      <LoadingModal visible={isLoading && !isSessionExpired} />
+      <SessionExpiredModal
+        isVisible={isSessionExpired}
+        email={email}
+        onSignIn={signIn}
+        onLater={dismissSessionPrompt}
+      />
+    </>
+  );
+}

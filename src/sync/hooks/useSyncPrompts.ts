@@ -1,0 +1,14 @@
+import { useSyncExternalStore } from 'react';
+import { useTerminal } from '@/core/terminal';
+import { dismissSessionPrompt, restoreSession } from '../operations/sessionExpiry';
+import { syncPromptsOf } from '../operations/syncPrompts';
+
+export function useSyncPrompts() {
+  const terminal = useTerminal();
+  const { subscribe, get } = syncPromptsOf(terminal);
+  return {
+    ...useSyncExternalStore(subscribe, get),
+    restoreSession: (password: string) => restoreSession(terminal, password),
+    dismissSessionPrompt: () => dismissSessionPrompt(terminal),
+  };
+}

@@ -1,0 +1,94 @@
+import { CAKE_STOCK, order } from '@tests/support/cafe';
+import { type CafeTerminal, openTwoTerminals } from '@tests/support/twoTerminals';
+import { expect, it, onTestFinished } from 'vitest';
+import { syncItemStockSupa, syncItemStockSupaByItemId } from './stockPull';
+import { startStockPush, updateItemStocks } from './stockPush';
+
+const PATH = '/rest/v1/rel_item_stock';
+
+async function setUp() {
+  const { world, company, a, b } = await openTwoTerminals();
+  const seed = (id: string, item_id: string, stock_qty: number | null, outlet_id = company.outletId) =>
+    world.seed(company, 'rel_item_stock', [{ id, item_id, outlet_id, stock_qty }]);
+  seed('cake-stock', 'cake', CAKE_STOCK);
+  const remote = (id = 'cake-stock') => world.rows(company, 'rel_item_stock', { id })[0]?.stock_qty;
+  return { world, company, a, b, seed, remote };
+}
+
+const sellCakes = (terminal: CafeTerminal, qty: number) => order(terminal, 1, { itemId: 'cake', qty });
+const local = ({ db }: CafeTerminal, id = 'cake-stock') => db.get('ItemStockV2', id);
+const settledAt = (qty: number) => ({ stock_qty: qty, seenQty: qty, synced: true });
+
+it('sends the count by itself after a sale, and loses no sale when two terminals sell at once', async () => {
+  const { a, b, remote } = await setUp();
+  for (const terminal of [a, b]) onTestFinished(startStockPush(terminal));
+  sellCakes(a, 2);
+  sellCakes(b, 3);
+  await expect.poll(() => [remote(), local(a)?.synced, local(b)?.synced]).toEqual([5, true, true]);
+});
+
+it.each([
+  ['a delivery', 50, 47],
+  ['others sold more than is left', 1, 0],
+  ['the count was emptied', null, 0],
+])('takes its sales off the new count after %s, and no pull touches them before', async (_, newCount, expected) => {
+  const { a, seed, remote } = await setUp();
+  sellCakes(a, 3);
+  seed('cake-stock', 'cake', newCount);
+  await syncItemStockSupa(a);
+  await syncItemStockSupaByItemId(a, 'cake', []);
+  expect(local(a)).toMatchObject({ stock_qty: 7, seenQty: CAKE_STOCK, synced: false });
+
+  await updateItemStocks(a);
+  expect(local(a)).toMatchObject(settledAt(expected));
+  expect(remote() ?? 0).toBe(expected);
+});
+
+it('counts a sale once when the answer to its update was lost', async () => {
+  const { world, a, remote } = await setUp();
+  sellCakes(a, 3);
+  world.addFault({ path: PATH, method: 'PATCH', kind: 'loseAnswer', times: 1 });
+  await expect(updateItemStocks(a)).rejects.toThrow();
+  sellCakes(a, 1);
+  await updateItemStocks(a);
+  expect([remote(), local(a)]).toMatchObject([6, settledAt(6)]);
+});
+
+it('keeps a sale unsent that is made while the one before is on its way', async () => {
+  const { world, a, remote } = await setUp();
+  sellCakes(a, 3);
+  world.addFault({ path: PATH, kind: 'hold', times: 1 });
+  const push = updateItemStocks(a);
+  await expect.poll(remote).toBe(7);
+  sellCakes(a, 1);
+  world.releaseAnswers();
+  await push;
+  expect(local(a)).toMatchObject({ stock_qty: 6, seenQty: 7, synced: false });
+});
+
+it('sends the others past a refused count, and forgets one whose row is gone', async () => {
+  const { world, company, a, seed, remote } = await setUp();
+  seed('gone', 'rice', 5);
+  seed('never-counted', 'tea', null);
+  await syncItemStockSupa(a);
+  a.db.write((tx) => {
+    for (const id of tx.query('ItemStockV2').keys()) tx.update('ItemStockV2', id, { stock_qty: 2, synced: false });
+  });
+  world.remove(company, 'rel_item_stock', { id: 'gone' });
+  world.addFault({ path: PATH, kind: 'refuseRow', where: { id: 'cake-stock' } });
+
+  await expect(updateItemStocks(a)).rejects.toThrow('check constraint');
+  expect([local(a)?.synced, local(a, 'gone'), remote('never-counted')]).toEqual([false, undefined, 2]);
+});
+
+it('deletes counts that no longer come back, within the outlets that were asked for', async () => {
+  const { world, company, a, seed } = await setUp();
+  seed('here', 'tea', 1, 'A');
+  seed('there', 'tea', 1, 'B');
+  await syncItemStockSupa(a);
+  world.remove(company, 'rel_item_stock', { item_id: 'tea' });
+  await syncItemStockSupaByItemId(a, 'tea', ['A']);
+  expect(a.db.query('ItemStockV2').keys()).toEqual(['cake-stock', 'there']);
+  await syncItemStockSupa(a);
+  expect(a.db.query('ItemStockV2').keys()).toEqual(['cake-stock']);
+});

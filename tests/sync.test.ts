@@ -1,0 +1,71 @@
+import type { Standins } from '@standins/index';
+import { startProgram } from '@tests/support/program';
+import { openSignedInTerminal } from '@tests/support/signedInTerminal';
+import { settingsFor, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { SET_NEW_LOGIN } from '@/core/store';
+
+let world: Standins;
+let terminal: TestTerminal;
+
+beforeEach(async () => {
+  world = await startTestStandins();
+  terminal = await openSignedInTerminal(world);
+});
+
+async function start(): Promise<Page> {
+  await terminal.close();
+  const program = await startProgram({ folder: terminal.shell.folder, env: settingsFor(world) });
+  onTestFinished(program.dispose);
+  await program.page.setViewportSize({ width: 1024, height: 680 });
+  return program.page;
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('the first sync waits for the network, names what it reads, can be retried, and leads to the tabs', async () => {
+  terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
+  world.setNetwork('down');
+  const page = await start();
+  await page.getByText('No Internet').waitFor();
+
+  world.addFault({ path: '/rest/v1/items', kind: 'hold', after: 2, times: 1 });
+  world.addFault({ path: '/rest/v1/tax', kind: 'status', status: 403, times: 1 });
+  world.setNetwork('up');
+  await page.getByText(/^\d+ % · Items: 50 so far$/).waitFor();
+  world.releaseAnswers();
+  await page.getByText(/^Sync failed\.\s+tax: tax: /).waitFor();
+
+  await button(page, 'Retry').click();
+  await page.getByText('Your POS is ready').waitFor();
+  await button(page, 'Enter POS').click();
+  await button(page, 'Settings').click();
+  await expect.poll(() => world.rows(world.demo, 'activity_logs')).toMatchObject([{ event_action: 'app_started' }]);
+});
+
+test('offline, the first sync offers the way back to the login', async () => {
+  terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
+  world.setNetwork('down');
+  const page = await start();
+  await button(page, 'Back').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await button(page, 'Settings').count()).toBe(0);
+});
+
+test('a terminal whose session has ended asks for the password, and then catches up', async () => {
+  world.endSessions();
+  world.expireTokens();
+  const page = await start();
+  await page.getByText(`Sign in again to reconnect ${world.demo.email}.`).waitFor();
+  await page.getByRole('progressbar', { name: 'Kelvora' }).waitFor({ state: 'detached' });
+  expect(await button(page, 'Login').isDisabled()).toBe(true);
+
+  await page.keyboard.type('not the password\n');
+  await page.getByText('Invalid login credentials').waitFor();
+  world.forgetTraffic();
+  await page.getByPlaceholder('Password').fill(world.demo.password);
+  await button(page, 'Login').click();
+  await expect.poll(() => world.requests('/rest/v1/promotional_codes')[0]?.status, { timeout: 30_000 }).toBe(200);
+  await button(page, 'Settings').click();
+});
