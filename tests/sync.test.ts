@@ -49,8 +49,7 @@ test('offline, the first sync offers the way back to the login', async () => {
   world.setNetwork('down');
   const page = await start();
   await button(page, 'Back').click();
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
-  expect(await button(page, 'Settings').count()).toBe(0);
+  await button(page, 'Login').waitFor();
 });
 
 test('a terminal whose session has ended asks for the password, and then catches up', async () => {
@@ -58,7 +57,6 @@ test('a terminal whose session has ended asks for the password, and then catches
   world.expireTokens();
   const page = await start();
   await page.getByText(`Sign in again to reconnect ${world.demo.email}.`).waitFor();
-  await page.getByRole('progressbar', { name: 'Kelvora' }).waitFor({ state: 'detached' });
   expect(await button(page, 'Login').isDisabled()).toBe(true);
 
   await page.keyboard.type('not the password\n');

@@ -28,9 +28,7 @@ export function App({ isSplashOver }: { isSplashOver: boolean }) {
       )}
       {BUILD_CONFIG.APP_CONFIG === 'staging' && <StagingWatermark />}
       <NotifierHost />
-      {Object.entries(OVERLAYS).map(([name, Overlay]) => (
-        <Overlay key={name} />
-      ))}
+      {isSplashOver && Object.entries(OVERLAYS).map(([name, Overlay]) => <Overlay key={name} />)}
       <Suspense>{GalleryDoor && <GalleryDoor />}</Suspense>
     </>
   );

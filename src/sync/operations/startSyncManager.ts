@@ -61,7 +61,7 @@ function createCurtain(terminal: Terminal) {
   };
 }
 
-/** A sign-in from before short ids existed has none stored. */
+/** For a sign-in that stored no short id of the company. */
 async function completeCompanyIds({ store, backend }: Terminal, generation: Generation): Promise<void> {
   const { companyShortId, userId } = store.getState().outletAuth;
   if (companyShortId || !userId) return;
@@ -80,7 +80,8 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   generation.assertCurrent();
   const isComplete = await handleSyncDataSupabase(terminal, { recentTransactionsOnly: !isSwitch });
   generation.assertCurrent();
-  if (!isComplete) showSyncFailedNotice();
+  // The banner blames the connection, which would mislead beside the password prompt.
+  if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice();
   await completeCompanyIds(terminal, generation);
   return isComplete;
 }
