@@ -16,7 +16,7 @@ export interface PageBuild {
 
 const APPLICATION = 'renderer/main.tsx';
 const SOURCE_FILES = ['package.json', 'package-lock.json', 'tsconfig.json', 'vite.config.ts'];
-const SOURCE_FOLDERS = ['renderer', 'src'];
+const SOURCE_FOLDERS = ['app/build', 'renderer', 'src'];
 const SOURCE_FOLDERS_OF_OTHER_ENTRIES = ['scripts', 'standins', 'tests'];
 /** A program that was started before the sources changed still loads from its build. */
 const KEEP_OUTDATED_MS = 60 * 60 * 1000;
@@ -63,7 +63,8 @@ export async function buildPage({ entry = APPLICATION, development }: PageBuild 
   const folder = path.join(builds, fingerprintOf(entry));
 
   while (!fs.existsSync(folder)) {
-    const lock = await takeLock(builds);
+    // One lock for all entries: Vite refuses to run twice at a time in one project.
+    const lock = await takeLock(inProject('dist'));
     if (!lock) {
       await sleep(100);
       continue;

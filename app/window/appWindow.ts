@@ -1,6 +1,9 @@
+import fs from 'node:fs';
+import path from 'node:path';
 import { APP_NAME } from '@/core/desktop/appInfo';
 import { PAGE_PATH } from '@/core/desktop/paths';
 import { type Browser, type BrowserSource, isDeveloperTools, startBrowser } from '../browser/browser';
+import { PROJECT_FOLDER } from '../dataFolder';
 import type { Log } from '../log';
 import type { PageAccess } from '../server/admission';
 import type { Settings } from '../settings';
@@ -64,10 +67,17 @@ async function refuseOldBrowser(browser: Browser): Promise<void> {
   );
 }
 
+/** Elsewhere the window takes the icon of its page. */
+function showDockIcon({ root }: Browser): void {
+  const image = fs.readFileSync(path.join(PROJECT_FOLDER, 'app/build/icon-mac.png'), 'base64');
+  root.tell('Browser.setDockTile', { image });
+}
+
 /** Opens the one window, on an empty page. */
 export async function openAppWindow(source: BrowserSource, settings: Settings, log: Log): Promise<AppWindow> {
   const browser = await startBrowser(source, flagsOf(settings));
   await refuseOldBrowser(browser);
+  if (process.platform === 'darwin') showDockIcon(browser);
   const { root, page, pageId } = browser;
   let url = '';
 
