@@ -1,16 +1,14 @@
 import { useTranslation } from 'react-i18next';
+import { AnimatedUserRoundCog } from '@/components/animation';
 import { EmptyPage, MasterDetail } from '@/components/menu';
 import type { RouteDefinition } from '@/core/navigation';
-import { AppIcon } from '@/resources/icons';
 import { AboutUserScreen } from './AboutUserScreen';
 import { UserMenu } from './UserMenu';
 import styles from './user.module.css';
 
 function EmptyUserScreen() {
   const { t } = useTranslation();
-  return (
-    <EmptyPage icon={<AppIcon icon="User" size={120} strokeWidth={1.5} />}>{t('navigation.userSelection')}</EmptyPage>
-  );
+  return <EmptyPage icon={<AnimatedUserRoundCog color="currentColor" />}>{t('navigation.userSelection')}</EmptyPage>;
 }
 
 /** No menu entry leads here yet. */
