@@ -57,10 +57,9 @@ test("all nineteen play under the page's content policy, and each moves", async 
   }).toEqual([]);
 });
 
-test('a long grid has three players, which go round among the cards in sight', async () => {
+test('a long grid has three players, for cards in sight, and starts no more on its way out', async () => {
   await showScene({ content: 'grid' });
   await eventually(stillsDrawn).toBe(397);
-  await eventually(async () => Math.min(...(await playingCards()))).toBeGreaterThan(5);
   expect(await playersAlive()).toBe(3);
 
   await page.locator('main').evaluate((main) => main.scrollTo(0, main.scrollHeight));
@@ -73,6 +72,13 @@ test('a long grid has three players, which go round among the cards in sight', a
     return players.length - before;
   });
   expect(madeByLeaving).toBe(0);
+});
+
+test('the cards of a grid give up their players after one pass', async () => {
+  await showScene({ content: 'grid' });
+  await eventually(playersAlive).toBe(3);
+  await page.evaluate(() => players.map((player) => player.setSpeed(4)).length);
+  await eventually(stillsDrawn).toBe(400);
 });
 
 test('a view takes no touches and keeps its player over renders, but not over a change of scheme', async () => {

@@ -35,7 +35,7 @@ const CONTENTS = {
   nothing: () => null,
   catalogue: () =>
     Object.entries(catalogue).map(([name, source]) => <AnimationView key={name} source={source} {...played} loop />),
-  grid: () => CARDS.map((card) => <AnimationView key={card} {...placeholder} {...played} speed={4} loop />),
+  grid: () => CARDS.map((card) => <AnimationView key={card} {...placeholder} {...played} speed={0.01} loop />),
   card: () => (
     <button type="button">
       <AnimationView {...placeholder} {...played} loop />

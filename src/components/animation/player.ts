@@ -6,6 +6,8 @@ import { createTurns, type Performer, type Turns } from './turns';
 
 /** A menu without photos shows one drawing on every card. A few of them move at a time, in turns. */
 const PLAYERS_PER_DOCUMENT = 3;
+/** While anything in a large grid moves, the browser works through the whole grid at every frame. */
+const REST_BETWEEN_TURNS_MS = 8000;
 
 export type PlayerOptions = Pick<AnimationConfig, 'initialSegment' | 'name' | 'rendererSettings'>;
 
@@ -27,14 +29,14 @@ export interface Presentation {
 const shared = new WeakMap<LottieDocument, { turns: Turns; stillUrl?: string }>();
 
 function sharedBy(source: LottieDocument) {
-  const found = shared.get(source) ?? { turns: createTurns(PLAYERS_PER_DOCUMENT) };
+  const found = shared.get(source) ?? { turns: createTurns(PLAYERS_PER_DOCUMENT, REST_BETWEEN_TURNS_MS) };
   shared.set(source, found);
   return found;
 }
 
-/** Each player gets a copy, because it writes into its document. */
+/** A player rewrites its document in place. Unlike `structuredClone`, this copy also parts what figures share. */
 const createPlayer = (source: LottieDocument, config: AnimationConfig) =>
-  lottie.loadAnimation({ ...config, animationData: structuredClone(source) });
+  lottie.loadAnimation({ ...config, animationData: JSON.parse(JSON.stringify(source)) });
 
 function drawStill(source: LottieDocument): string {
   const container = document.createElement('div');

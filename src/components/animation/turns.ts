@@ -3,12 +3,14 @@ export interface Performer {
   stop(): void;
 }
 
-/** Lets a few perform at a time; the others wait in line. */
-export function createTurns(atOnce: number) {
+/** Lets a few perform at a time; the others wait in line. A crowd rests between turns. */
+export function createTurns(atOnce: number, restMs: number) {
   const performing = new Set<Performer>();
   const waiting = new Set<Performer>();
+  let rest: ReturnType<typeof setTimeout> | undefined;
 
   function callNext() {
+    if (rest && performing.size + waiting.size > atOnce) return;
     for (const performer of waiting) {
       if (performing.size >= atOnce) return;
       waiting.delete(performer);
@@ -34,6 +36,11 @@ export function createTurns(atOnce: number) {
     if (waiting.size === 0 || !performing.has(performer)) return;
     leave(performer);
     waiting.add(performer);
+    clearTimeout(rest);
+    rest = setTimeout(() => {
+      rest = undefined;
+      callNext();
+    }, restMs);
   }
 
   return { join, leave, giveWay };

@@ -15,7 +15,7 @@ test.each([
   [1, [0, 0, 0]],
 ])('at %s of its cycle the lines of the file are %j long', (progress, lengths) => {
   for (const width of [1.5, 3]) {
-    const shown = cutsOf(FILE_TEXT_ICON, progress, width).map((cut) => 24 - cut - (8 - width / 2));
+    const shown = cutsOf(FILE_TEXT_ICON, progress, width).map((cut) => Math.max(0, 24 - cut - (8 - width / 2)));
     expect(shown).toEqual(near(lengths));
   }
 });

@@ -54,7 +54,8 @@ export const FILE_TEXT_ICON: AnimatedIconData = {
     path: `M${LINES_START_X} ${y}h${length}`,
     poseAt(progress, strokeWidth) {
       const drawn = shareBetween(from, to, progress) - shareBetween(LINES_WIPED_FROM, 1, progress);
-      const end = LINES_START_X - strokeWidth / 2 + length * drawn;
+      // Cut exactly at its tip, an unwritten line would leave a speck.
+      const end = drawn > 0 ? LINES_START_X - strokeWidth / 2 + length * drawn : 0;
       return { clipPath: `inset(0 ${rounded(ICON_GRID - end)}px 0 0) view-box` };
     },
   })),

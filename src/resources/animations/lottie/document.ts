@@ -72,9 +72,7 @@ function transformOf({ pivot = CENTRE, move, turn = 0, scale = 100, opacity = 10
 
 function contoursOf(outline: Animated<Outline>, inPoint: number) {
   const first = outline instanceof Motion ? (outline.keys[0]?.[1] ?? []) : outline;
-  // Copies, because the player rewrites each contour in place and must not meet one twice.
-  const write = (index: number) => (value: Outline) => JSON.parse(JSON.stringify(value[index]));
-  return first.map((_, index) => ({ ty: 'sh', ks: property(outline, inPoint, write(index)) }));
+  return first.map((_, index) => ({ ty: 'sh', ks: property(outline, inPoint, (value) => value[index]) }));
 }
 
 function paintOf(figure: Figure, inPoint: number): object[] {
