@@ -1,4 +1,5 @@
 import { CAKE_STOCK, order } from '@tests/support/cafe';
+import { createTestTerminal } from '@tests/support/terminal';
 import { type CafeTerminal, openTwoTerminals } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from './stockPull';
@@ -52,6 +53,17 @@ it('counts a sale once when the answer to its update was lost', async () => {
   sellCakes(a, 1);
   await updateItemStocks(a);
   expect([remote(), local(a)]).toMatchObject([6, settledAt(6)]);
+});
+
+it('counts a sale once when the program ended before the answer to its update came', async () => {
+  const { world, a, remote } = await setUp();
+  sellCakes(a, 3);
+  world.addFault({ path: PATH, method: 'PATCH', kind: 'loseAnswer', times: 1 });
+  await expect(updateItemStocks(a)).rejects.toThrow();
+  await a.close();
+  const restarted = await createTestTerminal({ world, folder: a.shell.folder });
+  await updateItemStocks(restarted);
+  expect([remote(), restarted.db.get('ItemStockV2', 'cake-stock')]).toMatchObject([7, settledAt(7)]);
 });
 
 it('keeps a sale unsent that is made while the one before is on its way', async () => {
