@@ -1,6 +1,6 @@
 import type { Standins } from '@standins/index';
 import { setUpCafe } from './cafe';
-import { createTestTerminal, signIn, startTestStandins, type TestTerminal } from './terminal';
+import { createTestTerminal, signIn, startTestStandins, type TestTerminal, type TestTerminalOptions } from './terminal';
 
 export const BILLS_PATH = '/rest/v1/transactions';
 export const LINES_PATH = '/rest/v1/transaction_items';
@@ -13,11 +13,18 @@ export interface CafeTerminal extends TestTerminal {
   setNetwork(state: 'up' | 'down'): Promise<void>;
 }
 
-async function openCafeTerminal(world: Standins, company: Standins['demo'], posNumber: number): Promise<CafeTerminal> {
+type WrapFetch = TestTerminalOptions['fetch'];
+
+async function openCafeTerminal(
+  world: Standins,
+  company: Standins['demo'],
+  posNumber: number,
+  wrap: WrapFetch = (send) => send,
+): Promise<CafeTerminal> {
   let isUp = true;
   const terminal = await createTestTerminal({
     world,
-    fetch: (send) => (input, init) => (isUp ? send(input, init) : Promise.reject(new TypeError('fetch failed'))),
+    fetch: (send) => (input, init) => (isUp ? wrap(send)(input, init) : Promise.reject(new TypeError('fetch failed'))),
   });
   await signIn(terminal, company, `POS${posNumber}`);
   setUpCafe(terminal, posNumber);
@@ -31,10 +38,13 @@ async function openCafeTerminal(world: Standins, company: Standins['demo'], posN
 }
 
 /** Two signed-in terminals of one outlet, each with the café's catalogue, and a look at the back end's rows. */
-export async function openTwoTerminals(schema?: string) {
+export async function openTwoTerminals({ schema, fetch }: { schema?: string; fetch?: WrapFetch } = {}) {
   const world = await startTestStandins();
   const company = world.addCompany({ schema });
-  const [a, b] = await Promise.all([openCafeTerminal(world, company, 1), openCafeTerminal(world, company, 2)]);
+  const [a, b] = await Promise.all([
+    openCafeTerminal(world, company, 1, fetch),
+    openCafeTerminal(world, company, 2, fetch),
+  ]);
   return {
     world,
     company,

@@ -5,7 +5,7 @@ import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import { setLocalData_transactions, setLocalData_transItems } from '../rules/pulledBillRows';
 import { isOverruled } from '../rules/statusOrder';
-import { inBillTurn } from './billTraffic';
+import { chunksOf, inBillTurn } from './billTraffic';
 import { type CompanyScope, openCompanyScope } from './companyScope';
 import { fetchPaged, type PagePosition, type Row, rowsOf } from './fetchPaged';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from './syncCursors';
@@ -71,6 +71,8 @@ const LINES: PulledTable = {
 
 const RECONCILE_SLICE = 200;
 
+export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
+
 const unlessUnsent: MayReplace = (local) => local.synced;
 const evenIfStale: MayReplace = (local, row) => local.synced || isOverruled(local.status, row.status);
 
@@ -93,8 +95,8 @@ function select(scope: CompanyScope, source: PulledTable, outletId: string) {
 }
 
 async function windowStart(terminal: Terminal, scope: CompanyScope, source: PulledTable, options: BillPullOptions) {
-  const now = dayjs(terminal.now());
-  const [recent, full] = [now.subtract(3, 'day'), now.subtract(3, 'year')];
+  const now = terminal.now();
+  const [recent, full] = [recentWindowStart(now), dayjs(now).subtract(3, 'year')];
   if (options.recentOnly) return recent;
   if (options.fullReconcile) return full;
   const localRows = source.countLocal(terminal.db, scope.outletId);
@@ -152,18 +154,23 @@ export const syncTransItemsSupa = pullOf(LINES);
 /** Pulls the selected outlet's bills, and gives the ids of those that changed. */
 export const syncTransactionsSupa = pullOf(BILLS);
 
-async function pullOneBill(
+/** Bills before their lines: a bill read as closed then comes with all that its closing did to them. */
+async function pullBills(
   terminal: Terminal,
   scope: CompanyScope,
-  billId: string,
+  billIds: readonly string[],
   { outletId, mayReplace }: { outletId: string; mayReplace: MayReplace },
 ) {
-  const read = async (source: PulledTable) => {
-    const query = select(scope, source, outletId).eq('transaction_id', billId);
-    return rowsOf(source.table, await query.order('created_at').order(source.keyColumn));
-  };
-  const bills = await read(BILLS);
-  const lines = await read(LINES);
+  const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
+  const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
+  const lines: Row[] = [];
+  await fetchPaged({
+    table: LINES.table,
+    buildPageQuery: () => rowsIn(LINES),
+    cursorField: LINES.keyColumn,
+    watermarkField: 'created_at',
+    onPage: (rows) => void lines.push(...rows),
+  });
   scope.generation.assertCurrent();
   terminal.db.write((tx) => {
     storeRows(tx, LINES, lines, terminal.now(), mayReplace);
@@ -171,11 +178,14 @@ async function pullOneBill(
   });
 }
 
+async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
+  const rules = { outletId: scope.outletId, mayReplace: unlessUnsent };
+  for (const chunk of chunksOf(billIds)) await inBillTurn(terminal, () => pullBills(terminal, scope, chunk, rules));
+}
+
 /** Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. */
 export async function syncTransactionsSupa_byId(terminal: Terminal, billId: string): Promise<void> {
-  const scope = await openCompanyScope(terminal);
-  const rules = { outletId: scope.outletId, mayReplace: unlessUnsent };
-  await inBillTurn(terminal, () => pullOneBill(terminal, scope, billId, rules));
+  await syncBills(terminal, await openCompanyScope(terminal), [billId]);
 }
 
 /** Pulls the bills that hold these lines now. */
@@ -183,13 +193,15 @@ export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): P
   if (lineIds.length === 0) return;
   const scope = await openCompanyScope(terminal);
   const rows = rowsOf(LINES.table, await scope.selectOwned(LINES.table, 'transaction_id').in('id', lineIds));
-  for (const billId of new Set(rows.map((row) => String(row.transaction_id)))) {
-    scope.generation.assertCurrent();
-    await syncTransactionsSupa_byId(terminal, billId);
-  }
+  await syncBills(
+    terminal,
+    scope,
+    rows.map((row) => String(row.transaction_id)),
+  );
 }
 
-/** For an upload, inside its turn: the back end's bill and lines replace local ones whose status is stale. */
-export function takeBackendBill(terminal: Terminal, scope: CompanyScope, billId: string): Promise<void> {
-  return pullOneBill(terminal, scope, billId, { outletId: '', mayReplace: evenIfStale });
+/** For an upload, inside its turn: the back end's bills and lines replace local ones whose status is stale. */
+export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>) {
+  for (const chunk of chunksOf(billIds))
+    await pullBills(terminal, scope, chunk, { outletId: '', mayReplace: evenIfStale });
 }

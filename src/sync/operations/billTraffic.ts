@@ -10,3 +10,12 @@ const runnerOf = perTerminal((_terminal: Pick<Terminal, 'db'>) => createSerialRu
 export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => Promise<Result>): Promise<Result> {
   return runnerOf(terminal).run(work);
 }
+
+const CHUNK_SIZE = 100;
+
+/** The distinct ids, in lists short enough for one address. */
+export function chunksOf(ids: Iterable<string>): string[][] {
+  const all = [...new Set(ids)];
+  const count = Math.ceil(all.length / CHUNK_SIZE);
+  return Array.from({ length: count }, (_, index) => all.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
+}

@@ -1,3 +1,4 @@
+import type { Standins, Values } from '@standins/index';
 import { CARD, order, pay, TAXED, table } from '@tests/support/cafe';
 import { sampleBill, sampleLine } from '@tests/support/database';
 import { BILLS_PATH, LINES_PATH, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
@@ -10,8 +11,15 @@ import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { openBillsOnTable } from '@/sales/operations/bills';
 import { openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { updateTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from './billPull';
-import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems, uploadTransactions } from './billUpload';
+import {
+  hasUnsentSales,
+  pushUnsyncedTransactions,
+  pushUnsyncedTransItems,
+  rescueStrandedLines,
+  uploadTransactions,
+} from './billUpload';
 import { endGeneration, StaleRunError } from './generation';
 
 const RICE = { itemId: 'rice', qty: 1 };
@@ -34,7 +42,7 @@ async function withSharedBill() {
 
 describe('a push', () => {
   it.each([undefined, 'app_public'])('brings a paid bill to the other terminal as it is (%s)', async (schema) => {
-    const { a, b, company, remoteLines } = await openTwoTerminals(schema);
+    const { a, b, company, remoteLines } = await openTwoTerminals({ schema });
     const uploaded: unknown[] = [];
     onAnnouncement(a, 'uploaded', ({ bills }) => uploaded.push(...bills.map(({ id, status }) => [id, status])));
     const billId = order(a, 1, { ...RICE, qty: 2, modifiers: ['Egg'], salesCategoryId: TAXED });
@@ -103,7 +111,7 @@ describe('a push', () => {
     const { a, world, remoteLines } = await openTwoTerminals();
     order(a, 1, RICE, TEA);
     world.addFault({ path: LINES_PATH, method: 'POST', kind: 'loseAnswer', times: 1 });
-    await push(a);
+    await pushUnsyncedTransItems(a);
     expect([hasUnsentSales(a), remoteLines().length]).toEqual([false, 2]);
   });
 
@@ -198,6 +206,26 @@ describe('a stale terminal', () => {
     },
   );
 
+  it('follows a line to the bill that it was moved to, with its edit', async () => {
+    const { a, b, billId, remoteLines } = await withSharedBill();
+    order(a, 1, TEA);
+    await push(a);
+    pay(b);
+    await push(b);
+    updateTransItem(a, { ...transItemsOf(a.db, billId).all()[1]!, noteRemarks: 'No sugar' });
+    await push(a);
+    const next = openBillsOnTable(b.db, 'table-1').first()!;
+    expect(remoteLines()[1]).toMatchObject({ transaction_id: next.id, status: 'Unpaid', remarks: 'No sugar' });
+  });
+
+  it('keeps the parts that were paid elsewhere on the bill', async () => {
+    const { a, world, company, billId, remoteBills } = await withSharedBill();
+    world.update(company, 'transactions', { transaction_id: billId }, { paidSplitTransIds: ['part'] });
+    updateTransactionRemark(a, billId, 'By the window');
+    await push(a);
+    expect(remoteBills()).toMatchObject([{ paidSplitTransIds: ['part'], transaction_remarks: 'By the window' }]);
+  });
+
   it.each([
     ['a split bill', { status: 'Split' }],
     ['a gateway payment that awaits its completion', { status: 'Paid', gatewayAttempt: '{}' }],
@@ -207,5 +235,74 @@ describe('a stale terminal', () => {
     a.db.write((tx) => tx.create('TransItemV2', sampleLine({ transactionId: id })));
     await push(a);
     expect([remoteBills().length, remoteLines()]).toMatchObject([1, [{ transaction_id: id, status: 'Unpaid' }]]);
+  });
+});
+
+describe('two uploads that cross', () => {
+  /** The first has read the back end, and writes only when the second is through. */
+  async function cross(world: Standins, first: Terminal, second: Terminal, lastRead: string) {
+    world.forgetTraffic();
+    world.addFault({ path: lastRead, method: 'GET', kind: 'hold', times: 1 });
+    const overtaken = push(first);
+    await expect.poll(() => world.requests(lastRead), PATIENT).toHaveLength(1);
+    await push(second);
+    world.clearFaults();
+    await overtaken;
+  }
+
+  it('leave a paid bill and its lines paid', async () => {
+    const { a, b, world, billId, remoteBills, remoteLines } = await withSharedBill();
+    updateTransactionRemark(a, billId, 'By the window');
+    updateTransItem(a, { ...transItemsOf(a.db, billId).first()!, noteRemarks: 'Mild' });
+    pay(b);
+    await cross(world, a, b, LINES_PATH);
+    expect([...remoteBills(), ...remoteLines()]).toMatchObject([{ status: 'Paid' }, { status: 'Paid' }]);
+    expect([a.db.get('TransactionV2', billId)?.status, hasUnsentSales(a)]).toEqual(['Paid', false]);
+  });
+
+  it.each(['payment', 'order'])('leave no unpaid line on a paid bill (the %s is overtaken)', async (overtaken) => {
+    const { a, b, world, remoteBills, remoteLines } = await withSharedBill();
+    order(a, 1, TEA);
+    pay(b);
+    await (overtaken === 'order' ? cross(world, a, b, LINES_PATH) : cross(world, b, a, LINES_PATH));
+    expect(remoteBills()).toMatchObject([{ status: 'Paid' }, { status: 'Unpaid', table_id: 'table-1' }]);
+    expect(remoteLines()[1]).toMatchObject({ item_id: 'tea', transaction_id: remoteBills()[1]?.transaction_id });
+  });
+
+  it('cost a payment no request for each line', async () => {
+    const { a, world, remoteLines } = await openTwoTerminals();
+    order(a, 1, ...Array.from({ length: 12 }, (_, index) => ({ ...RICE, price: 100 + index })));
+    await push(a);
+    world.forgetTraffic();
+    pay(a);
+    await push(a);
+    expect(world.requests('/rest/').filter(({ method }) => method !== 'GET')).toHaveLength(3);
+    expect(new Set(remoteLines().map(({ status }) => status))).toEqual(new Set(['Paid']));
+  });
+});
+
+describe('an unpaid line on a closed bill', () => {
+  const CASH_PAID = { status: 'Paid', quarnSubFuncId: [1], subtotal_amount: 500 };
+  const EARLIER = new Date(Date.now() - 60_000).toISOString();
+
+  it.each<[string, Values<'transactions'>, Values<'transaction_items'>, Values<'transaction_items'>, number]>([
+    ['is moved once when a payment missed it', CASH_PAID, { status: 'Paid' }, {}, 2],
+    ['stays while the lines of the payment are on their way', CASH_PAID, { status: 'Unpaid' }, {}, 1],
+    ['stays when a gateway marked the bill', { status: 'Paid' }, { status: 'Voided' }, {}, 1],
+    ['stays when the bill alone was voided', { status: 'Voided' }, { status: 'Voided', completed_at: EARLIER }, {}, 1],
+    ['stays when it is history', CASH_PAID, { status: 'Paid' }, { created_at: '2020-01-01T00:00:00Z' }, 1],
+  ])('%s', async (_, bill, otherLine, unpaidLine, billCount) => {
+    const { a, b, world, company, remoteBills } = await openTwoTerminals();
+    const closed = { ...bill, outlet_id: company.outletId, completed_at: new Date().toISOString() };
+    const line = {
+      transaction_id: world.seed(company, 'transactions', [closed])[0]!.transaction_id,
+      subtotal_amount: 500,
+    };
+    world.seed(company, 'transaction_items', [
+      { ...line, ...otherLine },
+      { ...line, status: 'Unpaid', ...unpaidLine },
+    ]);
+    await Promise.all([a, b].map(rescueStrandedLines));
+    expect(remoteBills()).toHaveLength(billCount);
   });
 });

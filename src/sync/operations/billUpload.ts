@@ -1,10 +1,11 @@
 import type { Terminal } from '@/core/terminal';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
-import { inBillTurn } from './billTraffic';
-import { openCompanyScope } from './companyScope';
+import { chunksOf, inBillTurn } from './billTraffic';
 import { currentGeneration } from './generation';
-import { sendBillLines } from './sendBillLines';
-import { sendBills, type Upload } from './sendBills';
+import { sendSales } from './sendSales';
+import { billIdsOf, moveLinesLeftBehind } from './strandedLines';
+import { logFailure } from './syncFailures';
+import { openUpload, type Upload } from './upload';
 
 export interface UploadResult {
   /** Those of the given ids that the back end took. */
@@ -18,46 +19,69 @@ export interface UploadOptions {
   force?: boolean;
 }
 
-const CHUNK_SIZE = 100;
 const LINE_RETRY_MS = 2000;
 
-async function uploadInChunks(
+async function sendInTurns(upload: Upload, billIds: readonly string[]): Promise<void> {
+  for (const chunk of chunksOf(billIds)) await inBillTurn(upload.terminal, () => sendSales(upload, chunk));
+}
+
+async function rescue(upload: Upload): Promise<void> {
+  await sendInTurns(upload, await inBillTurn(upload.terminal, () => moveLinesLeftBehind(upload)));
+}
+
+/** Sends the bills with their unsent lines, and tells which of `ids` went. */
+async function attempt(
   terminal: Terminal,
+  billIds: readonly string[],
   ids: readonly string[],
-  send: (upload: Upload, chunk: readonly string[]) => Promise<void>,
-): Promise<UploadResult> {
-  const accepted = new Set<string>();
-  const failures: unknown[] = [];
+  { force }: UploadOptions,
+) {
+  let upload: Upload;
   try {
-    const upload = { terminal, scope: await openCompanyScope(terminal), accepted, failures };
-    for (let start = 0; start < ids.length; start += CHUNK_SIZE) {
-      await inBillTurn(terminal, () => send(upload, ids.slice(start, start + CHUNK_SIZE)));
-    }
+    upload = await openUpload(terminal, force ? ids : []);
+  } catch (error) {
+    return { data: [], error };
+  }
+  const { accepted, failures } = upload;
+  try {
+    await sendInTurns(upload, billIds);
+    // Of two writes that cross, the later one's sender sees both. Should this fail, any later upload looks again.
+    if (accepted.size > 0)
+      await rescue(upload).catch((error) => logFailure('Lines left behind were not moved:', error));
   } catch (error) {
     failures.push(error);
   }
   return { data: ids.filter((id) => accepted.has(id)), error: failures[0] ?? null };
 }
 
-/** Uploads bills as they are when their turn comes; test bills never. Never throws. */
-export function uploadTransactions(terminal: Terminal, ids: readonly string[], options: UploadOptions = {}) {
-  return uploadInChunks(terminal, ids, (upload, chunk) => sendBills(upload, chunk, options.force));
+/** Uploads bills, with their unsent lines, as they are when their turn comes; test bills never. Never throws. */
+export function uploadTransactions(
+  terminal: Terminal,
+  ids: readonly string[],
+  options: UploadOptions = {},
+): Promise<UploadResult> {
+  return attempt(terminal, ids, ids, options);
 }
 
-/** As `uploadTransactions`, for lines, with one more attempt after a failure. */
+/** As `uploadTransactions` for the bills of these lines, with one more attempt after a failure. */
 export async function uploadTransItems(
   terminal: Terminal,
   ids: readonly string[],
   options: UploadOptions = {},
 ): Promise<UploadResult> {
   const generation = currentGeneration(terminal);
-  const attempt = () => uploadInChunks(terminal, ids, (upload, chunk) => sendBillLines(upload, chunk, options.force));
-  const first = await attempt();
+  const billIds = () => billIdsOf(ids.flatMap((id) => terminal.db.get('TransItemV2', id) ?? []));
+  const first = await attempt(terminal, billIds(), ids, options);
   if (!first.error) return first;
   await new Promise((resolve) => setTimeout(resolve, LINE_RETRY_MS));
   if (!generation.isCurrent()) return first;
-  const { data, error } = await attempt();
+  const { data, error } = await attempt(terminal, billIds(), ids, options);
   return { data: [...new Set([...first.data, ...data])], error };
+}
+
+/** Moves the outlet's unpaid lines off closed bills without waiting for an upload. Throws. */
+export async function rescueStrandedLines(terminal: Terminal): Promise<void> {
+  await rescue(await openUpload(terminal));
 }
 
 const UNSENT = 'synced == false AND isTest != true';
@@ -78,7 +102,7 @@ export function hasUnsentSales(terminal: Pick<Terminal, 'db' | 'store'>): boolea
   return unsentLines(terminal).exists() || unsentBillIds(terminal).length > 0;
 }
 
-/** Sends every unsent bill but empty drafts, then throws if any stayed behind. */
+/** Sends every unsent bill but empty drafts, with its lines, then throws if any stayed behind. */
 export async function pushUnsyncedTransactions(terminal: Terminal): Promise<void> {
   const { error } = await uploadTransactions(terminal, unsentBillIds(terminal));
   if (error) throw error;

@@ -50,7 +50,7 @@ describe('two terminals', { timeout: 60_000 }, () => {
     const billId = order(a, 1, { itemId: 'rice', qty: 1 });
     await shows(b, billId, 'Unpaid', 'Unpaid');
 
-    world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'loseAnswer' });
+    world.addFault({ path: BILLS_PATH, method: 'PATCH', kind: 'loseAnswer' });
     pay(a);
     await expect.poll(() => remoteBills()[0]?.status, PATIENT).toBe('Paid');
     await a.setNetwork('down');

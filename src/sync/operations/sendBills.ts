@@ -1,24 +1,10 @@
 import type { TransactionV2 } from '@/core/database';
-import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
-import { type TransactionRow, toTransactionRow } from '../rules/billRows';
-import { isOverruled, strandsUnpaidLines } from '../rules/statusOrder';
-import { takeBackendBill } from './billPull';
-import type { CompanyScope } from './companyScope';
-import { type Row, rowsOf } from './fetchPaged';
+import { toTransactionRow } from '../rules/billRows';
+import { entriesOf, isText, type Row } from '../rules/columns';
+import { insertRows, updateRows } from './guardedWrites';
 import { connectedSocket } from './realtimeNotices';
-import { rescueUnseenLines } from './strandedLines';
-import { upsertRows } from './upsertRows';
-
-/** One attempt to upload, and what has come of it so far. */
-export interface Upload {
-  terminal: Terminal;
-  scope: CompanyScope;
-  /** The ids of the bills and lines that the back end took. */
-  accepted: Set<string>;
-  /** Why single records stayed behind. */
-  failures: unknown[];
-}
+import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
 
 const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id', newerColumn: 'pos_id' };
 
@@ -31,79 +17,51 @@ const GATEWAY_COLUMNS = [
   'paymentGateway_paymentMethod',
 ] as const;
 
-export const isSameRow = (one: Row, other: Row) => JSON.stringify(one) === JSON.stringify(other);
-
-/** The status and the named columns of those records that the back end has, by key. */
-export async function readRemote(
-  scope: CompanyScope,
-  { table, keyColumn }: { table: string; keyColumn: string },
-  keys: readonly string[],
-  columns: readonly string[] = [],
-): Promise<Map<string, Row>> {
-  if (keys.length === 0) return new Map();
-  const query = scope.selectOwned(table, [keyColumn, 'status', ...columns].join(', ')).in(keyColumn, keys);
-  const rows = rowsOf(table, await query);
-  scope.generation.assertCurrent();
-  return new Map(rows.map((row) => [String(row[keyColumn]), row]));
+export function readRemoteBills(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
+  return readRemote(upload, TRANSACTIONS, ids, [...GATEWAY_COLUMNS, 'paidSplitTransIds']);
 }
 
-/** Reads the back end's side of these bills, and takes over those that were closed behind this terminal's back. */
-export async function catchUpWithBills({ terminal, scope }: Upload, ids: readonly string[]): Promise<Map<string, Row>> {
-  const remote = await readRemote(scope, TRANSACTIONS, ids, GATEWAY_COLUMNS);
-  for (const [id, { status }] of remote) {
-    const local = terminal.db.get('TransactionV2', id);
-    if (!local || !isOverruled(local.status, status)) continue;
-    console.warn(`Bill ${local.receiptNo} is "${local.status}" here but "${status}" in the back end, which holds.`);
-    await takeBackendBill(terminal, scope, id);
-  }
-  return remote;
-}
-
-function withGatewayColumns(row: TransactionRow, remote: Row | undefined): Row {
-  return { ...row, ...Object.fromEntries(GATEWAY_COLUMNS.map((name) => [name, row[name] ?? remote?.[name] ?? null])) };
-}
-
-function recordAccepted({ terminal, scope, accepted }: Upload, bills: TransactionV2[]): void {
-  const [first] = bills;
-  if (!first) return;
+/** A bill sent without the parts that another terminal has taken payment for would ask for them again. */
+export function adoptPaidParts({ terminal }: Upload, bills: readonly TransactionV2[], remote: RemoteRows): void {
   terminal.db.write((tx) => {
-    for (const sent of bills) {
-      accepted.add(sent.id);
-      const now = tx.get('TransactionV2', sent.id);
-      const isUnchanged = now && isSameRow(toTransactionRow(now, scope.ownerId), toTransactionRow(sent, scope.ownerId));
-      if (isUnchanged) tx.update('TransactionV2', sent.id, { synced: true });
+    const isPaid = (partId: string) => (tx.get('TransactionV2', partId)?.status ?? 'Paid') === 'Paid';
+    for (const { id, paidSplitTransIds } of bills) {
+      const listed = entriesOf(remote.get(id)?.paidSplitTransIds).filter(isText).filter(isPaid);
+      tx.update('TransactionV2', id, { paidSplitTransIds: [...new Set([...paidSplitTransIds, ...listed])] });
     }
-    announce(terminal, { type: 'uploaded', bills });
   });
-  const socket = connectedSocket(terminal.backend);
-  const transactionId = bills.map(({ id }) => id);
-  socket?.emit('update_transaction', { outlet_id: first.outletId, transactionId, itemIds: [], senderId: socket.id });
 }
 
-/** Sends some bills as they are now, in the caller's turn. Throws when the back end cannot be read or reached. */
-export async function sendBills(upload: Upload, ids: readonly string[], force = false): Promise<void> {
+function billWriter(upload: Upload, bills: readonly TransactionV2[]) {
   const { terminal, scope } = upload;
-  const dueOf = (keys: readonly string[]) =>
-    keys
-      .flatMap((id) => terminal.db.get('TransactionV2', id) ?? [])
-      .filter((bill) => !bill.isTest && (force || !bill.synced));
-
-  const dueIds = dueOf(ids).map(({ id }) => id);
-  const remote = await catchUpWithBills(upload, dueIds);
-  const closing = dueOf(dueIds).filter((bill) => remote.get(bill.id)?.status === 'Unpaid' && strandsUnpaidLines(bill));
-  await rescueUnseenLines(
-    terminal,
-    scope,
-    closing.map(({ id }) => id),
-  );
-  // Read again, since selling has gone on meanwhile.
-  const bills = dueOf(dueIds).filter(({ id, status }) => !isOverruled(status, remote.get(id)?.status));
-  const rows = bills.map((bill) => withGatewayColumns(toTransactionRow(bill, scope.ownerId), remote.get(bill.id)));
-  await upsertRows(scope, TRANSACTIONS, rows, {
-    onAccepted(keys) {
-      const accepted = bills.filter(({ id }) => keys.includes(id));
-      recordAccepted(upload, accepted);
-    },
-    onRefused: (error) => upload.failures.push(error),
+  const rowOf = (bill: TransactionV2) => toTransactionRow(bill, scope.ownerId);
+  return writerOf(upload, TRANSACTIONS, bills, (first, taken) => {
+    terminal.db.write((tx) => {
+      for (const sent of taken) {
+        const now = tx.get('TransactionV2', sent.id);
+        if (now && isSameRow(rowOf(now), rowOf(sent))) tx.update('TransactionV2', sent.id, { synced: true });
+      }
+      announce(terminal, { type: 'uploaded', bills: taken });
+    });
+    const socket = connectedSocket(terminal.backend);
+    const transactionId = taken.map(({ id }) => id);
+    socket?.emit('update_transaction', { outlet_id: first.outletId, transactionId, itemIds: [], senderId: socket.id });
   });
+}
+
+export function insertBills(upload: Upload, bills: readonly TransactionV2[]): Promise<void> {
+  return insertRows(
+    billWriter(upload, bills),
+    bills.map((bill) => toTransactionRow(bill, upload.scope.ownerId)),
+  );
+}
+
+/** Each in one request: a bill that showed as paid before its payments arrived could be paid again. */
+export function updateBills(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
+  const changes = bills.map((bill) => {
+    const [row, known]: [Row, Row?] = [toTransactionRow(bill, upload.scope.ownerId), remote.get(bill.id)];
+    const gateway = Object.fromEntries(GATEWAY_COLUMNS.map((name) => [name, row[name] ?? known?.[name] ?? null]));
+    return { row: { ...row, ...gateway }, seen: { status: known?.status } };
+  });
+  return updateRows(billWriter(upload, bills), changes);
 }

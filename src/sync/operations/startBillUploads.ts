@@ -3,6 +3,7 @@ import { type Announcement, type BillChange, onAnnouncements } from '@/sales/ope
 import { unsentLines, uploadTransactions, uploadTransItems } from './billUpload';
 import { currentGeneration } from './generation';
 import { createSerialRunner } from './serialRunner';
+import { billIdsOf } from './strandedLines';
 import { logFailure } from './syncFailures';
 
 type SaleEvent = Exclude<Announcement, { type: 'uploaded' }>;
@@ -44,13 +45,20 @@ export function startBillUploads(terminal: Terminal): () => void {
     const billIds = [...dueBillIds];
     dueBillIds.clear();
     if (billIds.length === 0 || !terminal.backend.isAppOnline()) return;
-    const lineIds = unsentLines(terminal).where('transactionId IN $0', billIds).keys();
-    const [bills, lines] = await Promise.all([
-      uploadTransactions(terminal, billIds),
-      uploadTransItems(terminal, lineIds),
+    const lines = unsentLines(terminal).where('transactionId IN $0', billIds).all();
+    const withLines = billIdsOf(lines);
+    const [ofBills, ofLines] = await Promise.all([
+      uploadTransactions(
+        terminal,
+        billIds.filter((id) => !withLines.includes(id)),
+      ),
+      uploadTransItems(
+        terminal,
+        lines.map(({ id }) => id),
+      ),
     ]);
-    if (bills.error) logFailure('Error in setTransactionsQueries_supa:', bills.error);
-    if (lines.error) logFailure('Error in updateTransItem:', lines.error);
+    if (ofBills.error) logFailure('Error in setTransactionsQueries_supa:', ofBills.error);
+    if (ofLines.error) logFailure('Error in updateTransItem:', ofLines.error);
   }
 
   function schedule(billIds: string[], delayMs: number) {

@@ -1,0 +1,43 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
+
+/** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
+export const STRANDING_STATUSES = ['Paid', 'Voided', 'Refunded', 'Transferred'];
+
+/** Whether nobody would ever be asked to pay a line that only this terminal knows, if it stayed on this bill. */
+export function strandsUnsentLines(bill: TransactionV2): boolean {
+  // The back end marks a gateway payment before this terminal completes the bill, lines included.
+  return STRANDING_STATUSES.includes(bill.status) && !(bill.gatewayAttempt && awaitsSettlement(bill, 1));
+}
+
+/** A void stamps bill and lines with one time, which tells its lines from those voided one by one before. */
+function wasClosedWith(bill: TransactionV2, line: TransItemV2): boolean {
+  if (line.status !== bill.status) return false;
+  return bill.status !== 'Voided' || line.endDatetime.getTime() === bill.endDatetime.getTime();
+}
+
+/**
+ * The unpaid lines that the closing of a bill has missed, as the back end holds both. A gateway or the back office may
+ * close a bill and leave its lines for later, or for good; so there must be a sign that the closing went through the
+ * lines, or `hasCrossed`: this terminal has itself just written the bill or one of them.
+ */
+export function linesLeftBehind(
+  bill: TransactionV2,
+  lines: readonly TransItemV2[],
+  hasCrossed: boolean,
+): TransItemV2[] {
+  if (!STRANDING_STATUSES.includes(bill.status)) return [];
+  const closed = lines.filter(({ status }) => status !== 'Unpaid');
+  const awaitsCompletion = awaitsSettlement(bill, 1) && !closed.some(({ status }) => status === 'Paid');
+  const isAmountCovered = closed.reduce((sum, { subtotal }) => sum + subtotal, 0) >= bill.subtotal;
+  const isFinished = isAmountCovered && (hasCrossed || closed.some((line) => wasClosedWith(bill, line)));
+  return isFinished && !awaitsCompletion ? lines.filter(({ status }) => status === 'Unpaid') : [];
+}
+
+/** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */
+export function successorIdOf(billId: string): string {
+  const hex = bytesToHex(sha256(utf8ToBytes(`after ${billId}`)));
+  return hex.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5');
+}
