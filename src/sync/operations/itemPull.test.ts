@@ -35,8 +35,16 @@ it('reads in short pages, and writes only the item whose picture changed', async
     .query('ItemV2')
     .all()
     .filter((item) => !before.includes(item));
-  expect(written).toEqual([before[1]]);
-  expect(terminal.db.read('ItemV2', 'item-11', 'imageBase64')).toBe('BBBB');
+  expect(written).toMatchObject([{ id: 'item-11', _id: before[1]?._id }]);
+
+  world.update(company, 'items', { id: 'item-10' }, { price: 1 });
+  world.update(company, 'items', { id: 'item-12' }, { image_base64: null });
+  await syncItemsSupa(terminal);
+  expect([10, 11, 12].map((no) => terminal.db.read('ItemV2', `item-${no}`, 'imageBase64'))).toEqual([
+    'AAAA',
+    'BBBB',
+    '',
+  ]);
 });
 
 it.each([

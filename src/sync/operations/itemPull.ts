@@ -1,3 +1,4 @@
+import { bytesToHex } from '@noble/hashes/utils.js';
 import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
@@ -23,8 +24,8 @@ interface Problem {
 // Rows carry their pictures, so pages are short and may take long.
 const PAGE_SIZE = 25;
 const PAGE_TIMEOUT_MS = 60_000;
-/** So much is compared and written without a tap on the menu having to wait. */
-const PICTURE_CHARACTERS_PER_WRITE = 2_000_000;
+/** So much is written without a tap on the menu having to wait. */
+const PICTURE_CHARACTERS_PER_WRITE = 500_000;
 
 const loggedProblemsOf = perTerminal(() => new Set<string>());
 
@@ -35,6 +36,20 @@ function logItemSyncProblems(terminal: SyncTerminal, problems: readonly Problem[
   if (items.length === 0) return;
   console.warn('Item sync left out:', items);
   logToDesktop('warn', `sentry: Item sync left out rows ${JSON.stringify({ level: 'warning', extra: { items } })}`);
+}
+
+/** Leaves out a picture that is already stored: loading megabytes to compare them would freeze the menu. */
+async function withoutKnownPicture(
+  { db }: SyncTerminal,
+  scope: CompanyScope,
+  item: IncomingItem,
+): Promise<IncomingItem> {
+  const picture = item.imageBase64 ?? '';
+  const hash = picture && (await crypto.subtle.digest('SHA-256', new TextEncoder().encode(picture)));
+  const imageFingerprint = hash && `${picture.length}:${bytesToHex(new Uint8Array(hash))}`;
+  scope.generation.assertCurrent();
+  const isKnown = db.get('ItemV2', item.id)?.imageFingerprint === imageFingerprint;
+  return { ...item, imageFingerprint, imageBase64: isKnown ? undefined : picture };
 }
 
 /** An item that did not change is not written. One that cannot be stored does not hold back the others. */
@@ -55,7 +70,8 @@ function writeItems({ db }: SyncTerminal, items: readonly IncomingItem[]): Probl
 /** Stores the rows that are sellable and returns their ids. */
 async function storeItemRows(terminal: SyncTerminal, scope: CompanyScope, rows: Row[]): Promise<string[]> {
   const normalised = rows.filter(isSellableItemRow).map(normaliseItemRow);
-  const items = normalised.flatMap(({ item }) => item ?? []);
+  const items: IncomingItem[] = [];
+  for (const { item } of normalised) if (item) items.push(await withoutKnownPicture(terminal, scope, item));
   const problems = normalised
     .filter((row) => row.problems.length > 0)
     .map((row) => ({ id: row.item?.id ?? '', reason: row.problems.join('; ') }));

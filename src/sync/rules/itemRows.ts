@@ -1,7 +1,7 @@
 import type { NewRecord } from '@/core/database';
 import { entriesOf, isNumber, isRow, isText, numberOf, type Row, textOf } from './columns';
 
-export type IncomingItem = NewRecord<'ItemV2'> & { imageBase64: string };
+export type IncomingItem = NewRecord<'ItemV2'>;
 
 const MAX_IMAGE_CHARACTERS = 16_000_000;
 
@@ -75,10 +75,11 @@ export function batchesByPictureSize(items: readonly IncomingItem[], limit: numb
   const batches: IncomingItem[][] = [];
   let size = Infinity;
   for (const item of items) {
-    size += item.imageBase64.length;
+    const ownSize = item.imageBase64?.length ?? 0;
+    size += ownSize;
     if (size > limit) {
       batches.push([]);
-      size = item.imageBase64.length;
+      size = ownSize;
     }
     batches.at(-1)?.push(item);
   }

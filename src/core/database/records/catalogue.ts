@@ -42,6 +42,8 @@ export const ItemV2 = recordType({
     kpList: listOf(int),
     /** Up to 16 million characters: `db.read('ItemV2', id, 'imageBase64')`. */
     imageBase64: detached(withDefault(text, '')),
+    /** Never sent. Length and hash of the picture last pulled, so that a pull need not load it to compare. */
+    imageFingerprint: optional(text),
     excludedTaxId: listOf(optional(text)),
     isActiveScheduledPrice: optional(bool, false),
     isSoldOut: optional(bool, false),
