@@ -154,7 +154,7 @@ it('stores PINs only as hashes under one salt', async () => {
 
 it("puts the selected outlet's settings into the store, else the first one's", async () => {
   const kiosk = demoId('outlet', 'Sentral Kiosk');
-  const settings = { pointsEarnRate: 3, voucherPriorityOrder: 'campaign-order' } as const;
+  const settings = { pointsEarnRate: 2.5, voucherPriorityOrder: 'campaign-order' } as const;
   const { error } = await updateOutletMembershipSettings(terminal.backend, world.demo.schema, kiosk, settings);
   expect(error).toBeNull();
 
@@ -164,7 +164,7 @@ it("puts the selected outlet's settings into the store, else the first one's", a
     const { membership, voucherSummary } = terminal.store.getState();
     return [membership.pointsEarnRate, membership.pointsRedeemRate, voucherSummary.priorityOrder];
   };
-  expect(await pulledFor(kiosk)).toEqual([3, 20, 'campaign-order']);
+  expect(await pulledFor(kiosk)).toEqual([2.5, 20, 'campaign-order']);
   expect(await pulledFor('unknown')).toEqual([1, 20, 'fixed-then-percentage']);
 });
 

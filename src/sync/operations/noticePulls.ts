@@ -1,3 +1,4 @@
+import { refreshEinvoiceConfig } from '@/invoice/operations/einvoiceRefresh';
 import { syncItemSupaById, syncItemsSupa } from './itemPull';
 import * as tables from './masterTables';
 import type { NoticePull, NoticePulls } from './startRealtimeListener';
@@ -27,4 +28,5 @@ export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
   ['tax', tables.syncTaxSupa],
   ['companies', tables.syncCompaniesSupa],
   ['promo_code', tables.syncPromoCodeSupa],
+  ['einvoice_settings', refreshEinvoiceConfig],
 ]);
