@@ -20,6 +20,8 @@ interface DropdownSelectProps<Value extends string> {
   isOpen?: boolean;
   onOpenChange?: (isOpen: boolean) => void;
   disabled?: boolean;
+  /** For a narrow dropdown whose options may differ only at their ends. */
+  wrapsOptions?: boolean;
   className?: string;
 }
 
@@ -56,7 +58,9 @@ export function DropdownSelect<Value extends string>(props: DropdownSelectProps<
             {options.length === 0 && <p className={styles.noOptions}>No data available</p>}
             {options.map((option) => (
               <Select.Item key={option.value} value={option.value} className={styles.option}>
-                <Select.ItemText className={styles.line}>{option.label}</Select.ItemText>
+                <Select.ItemText className={props.wrapsOptions ? styles.lines : styles.line}>
+                  {option.label}
+                </Select.ItemText>
                 <Select.ItemIndicator>
                   <AppIcon icon="Check" size={18} />
                 </Select.ItemIndicator>

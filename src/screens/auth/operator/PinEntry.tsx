@@ -80,7 +80,8 @@ export function PinEntry({ entry: { pin, setPin, refusals }, onEnter }: PinEntry
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, target } = event;
     if (event.ctrlKey || event.metaKey || event.altKey || (event.repeat && key !== 'Backspace')) return;
-    if (target instanceof Element && target.closest('[role="dialog"], [role="listbox"]')) return;
+    if (target instanceof Element && target.closest('[role="dialog"], [role="listbox"], [aria-expanded="true"]'))
+      return;
     const change = /^\d$/.test(key) ? append(key) : EDITING_KEYS[key];
     if (change) edit(change);
     else if (key === 'Enter' && (target === field.current || target === document.body)) onEnter?.();

@@ -13,6 +13,7 @@ export function WorkplaceFields({ workplace }: { workplace: Workplace }) {
         placeholder={t('displaySettings.pleaseSelect')}
         options={outlets.map(({ id, name }) => ({ label: name, value: id }))}
         value={outlet?.id ?? ''}
+        wrapsOptions
         onValueChange={chooseOutlet}
       />
       <DropdownSelect
@@ -20,6 +21,7 @@ export function WorkplaceFields({ workplace }: { workplace: Workplace }) {
         placeholder={t('displaySettings.pleaseSelect')}
         options={terminals.map(({ POSID, POSTitle }) => ({ label: `${POSID} ${POSTitle}`, value: POSID }))}
         value={pos?.POSID ?? ''}
+        wrapsOptions
         onValueChange={choosePos}
       />
     </div>

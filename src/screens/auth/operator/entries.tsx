@@ -40,7 +40,7 @@ export function CashierLogin({ hasOutlet, isPlaced }: { hasOutlet: boolean; isPl
   const { submitOperatorLogin } = useOperatorLogin();
   return (
     <>
-      <Note icon="Info" title={t(hasOutlet ? 'userAuth.operatorDisabledForOutlet' : 'userAuth.pleaseSelectPosId')} />
+      {hasOutlet && <Note icon="Info" title={t('userAuth.operatorDisabledForOutlet')} />}
       <LoginButton onPress={() => submitOperatorLogin('')} disabled={!isPlaced} />
     </>
   );

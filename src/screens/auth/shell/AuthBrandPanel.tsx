@@ -12,7 +12,6 @@ export function AuthBrandPanel({ bottomAction }: { bottomAction?: ReactNode }) {
   const { t } = useTranslation();
   return (
     <aside className={styles.brand}>
-      <LogoMarkDark aria-hidden className={styles.watermark} />
       <BrandLogo onDark width={90} />
       <div className={styles.words}>
         <p className={styles.headline}>{t('outletAuth.brandHeadline')}</p>
