@@ -1,7 +1,7 @@
 import { createBackend } from './backend';
 import { openDatabase } from './database';
 import type { BuildConfig, DatabaseFiles, KeyValueStorage, SecretBox } from './desktop';
-import { openAppStore, type PersistedStore } from './store';
+import { type AppStore, openAppStore, type PersistedStore } from './store';
 import type { Terminal } from './terminal';
 
 export interface TerminalServices {
@@ -21,11 +21,7 @@ export interface OpenTerminal extends Terminal {
 /** Database, stored state and back-end client, ready for use. Only the database can make it fail. */
 export async function openTerminal(services: TerminalServices): Promise<OpenTerminal> {
   const { config, fetch, storage, secretBox, databaseFiles, now = () => new Date() } = services;
-  const [db, persistence] = await Promise.all([
-    openDatabase({ files: databaseFiles, secretBox }),
-    openAppStore({ storage, secretBox }),
-  ]);
-  const { store } = persistence;
+  let store: AppStore | undefined;
   const backend = createBackend({
     config: {
       supabaseUrl: config.PUBLIC_SUPABASE_URL,
@@ -37,9 +33,18 @@ export async function openTerminal(services: TerminalServices): Promise<OpenTerm
     fetch,
     storage,
     secretBox,
-    isAccountSignedIn: () => store.getState().outletAuth.outletToken !== '',
+    isAccountSignedIn: () => Boolean(store?.getState().outletAuth.outletToken),
   });
-  await backend.loadAppConfig();
+  // The back end comes first, so that its probe, its socket and its configuration are under way while the files open.
+  const [db, persistence] = await Promise.all([
+    openDatabase({ files: databaseFiles, secretBox }),
+    openAppStore({ storage, secretBox }),
+    backend.loadAppConfig(),
+  ]).catch((error) => {
+    backend.stop();
+    throw error;
+  });
+  store = persistence.store;
 
   async function close() {
     backend.stop();
