@@ -188,6 +188,19 @@ export async function syncTransactionsSupa_byId(terminal: Terminal, billId: stri
   await syncBills(terminal, await openCompanyScope(terminal), [billId]);
 }
 
+/** Pulls the recent bills that are open here or in the back end. */
+export async function syncOpenBills(terminal: Terminal): Promise<void> {
+  const scope = await openCompanyScope(terminal);
+  const since = recentWindowStart(terminal.now()).toDate();
+  const query = scope.selectOwned(BILLS.table, BILLS.keyColumn).eq('outlet_id', scope.outletId).eq('status', 'Unpaid');
+  const there = rowsOf(BILLS.table, await query.gte('created_at', since.toISOString()));
+  scope.generation.assertCurrent();
+  const here = terminal.db
+    .query('TransactionV2')
+    .where("outletId == $0 AND status == 'Unpaid' AND startDatetime >= $1", scope.outletId, since);
+  await syncBills(terminal, scope, [...there.map((row) => String(row.transaction_id)), ...here.keys()]);
+}
+
 /** Pulls the bills that hold these lines now. */
 export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): Promise<void> {
   if (lineIds.length === 0) return;

@@ -13,17 +13,19 @@ import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from
 import { broadcastDataUpdate } from './realtimeNotices';
 import { startBillUploads } from './startBillUploads';
 import { type NoticePulls, startRealtimeListener } from './startRealtimeListener';
+import { qrKey } from './syncCursors';
 
 /** Two terminals with their workers running. Only the first is given the `pulls`. */
 async function openOutlet(pulls: NoticePulls = new Map()) {
   const setting = await openTwoTerminals();
   const { world, company, a, b } = setting;
-  onTestFinished(startRealtimeListener(a, pulls));
+  const stopListener = startRealtimeListener(a, pulls);
+  onTestFinished(stopListener);
   onTestFinished(startRealtimeListener(b, new Map()));
   for (const terminal of [a, b]) onTestFinished(startBillUploads(terminal));
   const joined = (count: number) => expect.poll(() => world.joined(company.outletId), PATIENT).toBe(count);
   await joined(2);
-  return { ...setting, joined };
+  return { ...setting, joined, stopListener };
 }
 
 /** Waits until the bill and then its lines show these statuses. */
@@ -65,6 +67,18 @@ describe('two terminals', { timeout: 60_000 }, () => {
     await shows(b, billId, 'Paid', 'Paid');
     expect(remoteBills()).toMatchObject([{ totalPayAmt: 1000, payment_details: [expect.any(String)] }]);
     expect([remoteLines().length, a.db.query('TillEntryV2').count(), hasUnsentSales(a)]).toEqual([1, 1, false]);
+  });
+
+  it('a payment made while the other one was cut off shows there when it is back', async () => {
+    const { a, b, joined, remoteBills } = await openOutlet();
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+    await b.setNetwork('down');
+    await joined(1);
+    pay(a);
+    await expect.poll(() => remoteBills()[0]?.status, PATIENT).toBe('Paid');
+    await b.setNetwork('up');
+    await shows(b, billId, 'Paid', 'Paid');
   });
 
   it('a quick-service draft stays here until it has lines', async () => {
@@ -131,15 +145,19 @@ describe('a QR order', { timeout: 60_000 }, () => {
     const cooked: string[] = [];
     for (const [name, terminal] of Object.entries({ a, b })) {
       onAnnouncement(terminal, 'linesSent', ({ origin, lines }) => {
-        cooked.push(...lines.map((line) => `${name} ${origin} ${line.noteRemarks}`));
+        if (origin === 'qr') cooked.push(...lines.map((line) => `${name} ${origin} ${line.noteRemarks}`));
       });
     }
     const place = (remarks: string, announce = true) =>
       world.placeQrOrder(company, { tableId: seat!.id, lines: [{ itemId, remarks }], announce });
     const cooks = (...remarks: string[]) =>
       expect.poll(() => cooked, PATIENT).toEqual(remarks.map((remark) => `a qr ${remark}`));
-    const pullStarted = () => expect.poll(() => world.requests(BILLS_PATH).length, PATIENT).toBeGreaterThan(1);
-    return { ...setting, place, cooks, pullStarted };
+    const pullsOfBills = () => world.requests(BILLS_PATH).filter(({ query }) => query.includes('transaction_id=in.'));
+    const pullStarted = () => expect.poll(() => pullsOfBills().length, PATIENT).toBeGreaterThan(1);
+    const stored = (name: 'since' | 'waiting') => a.storage.getItem(qrKey(company, name));
+    const onDuty = () => expect.poll(() => stored('since'), PATIENT).not.toBeNull();
+    await onDuty();
+    return { ...setting, place, cooks, pullStarted, stored, onDuty };
   }
 
   it('shows a banner and reaches the kitchen once, also when another pull brought it first', async () => {
@@ -177,6 +195,36 @@ describe('a QR order', { timeout: 60_000 }, () => {
     place('second');
     world.clearFaults();
     await cooks('first', 'second');
+  });
+
+  it('is found after a cut that swallowed its notice, while no other line is cooked', async () => {
+    const { a, b, world, company, place, cooks, onDuty, remoteLines } = await openKitchen();
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: false }));
+    place('before the duty began', false);
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: true }));
+    await onDuty();
+    place('noticed');
+    await cooks('noticed');
+
+    order(b, 1, { itemId: 'tea', qty: 1 });
+    await expect.poll(remoteLines, PATIENT).toHaveLength(3);
+    const [voided] = place('voided', false).itemIds;
+    world.update(company, 'transaction_items', { id: voided }, { status: 'Voided' });
+    place('missed', false);
+    world.cutRealtime();
+    await cooks('noticed', 'missed');
+  });
+
+  it('is still waiting after a restart, also when another terminal has taken the payment meanwhile', async () => {
+    const { a, world, company, place, cooks, stored, stopListener } = await openKitchen();
+    world.addFault({ path: BILLS_PATH, kind: 'drop' });
+    const { transactionId } = place('first');
+    await expect.poll(() => stored('waiting'), PATIENT).toContain(transactionId);
+    stopListener();
+    world.update(company, 'transaction_items', {}, { status: 'Paid', source_platform: 'POS App' });
+    world.clearFaults();
+    onTestFinished(startRealtimeListener(a, new Map()));
+    await cooks('first');
   });
 
   it('waits out a network that drops before it is pulled', async () => {

@@ -1,18 +1,25 @@
 import { SoundPlayer } from '@/core/desktop';
 import { showNotice } from '@/core/notices';
+import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { sendLines } from '@/sales/operations/announcements';
 import { tableWordFor } from '@/tables';
-import { describeQrOrder, type QrOrder } from '../rules/realtimePayloads';
+import { describeQrOrder, type QrOrder, readQrOrder } from '../rules/realtimePayloads';
 import { syncBillsOfLines, syncTransactionsSupa_byId } from './billPull';
+import { rescueStrandedLines } from './billUpload';
 import { createDebouncer, QUIET_MS } from './debouncer';
+import { currentGeneration } from './generation';
+import { addQrLines, findUnnoticedOrders, type QrLines, readWaitingOrders, saveWaitingOrders } from './qrMemory';
 import { billIdsOf } from './strandedLines';
+import type { CursorPlace } from './syncCursors';
 import { logFailure } from './syncFailures';
 
 /** The QR orders of one outlet, from their notice until this terminal has handed them to the kitchen. */
 export interface QrOrderQueue {
   receive(order: QrOrder): void;
+  /** Asks the back end for orders whose notice never came. Throws when it cannot. */
+  receiveUnnoticed(): Promise<void>;
   /** Stops the timers and keeps the orders. */
   pause(): void;
   /** Gives every waiting order a run. */
@@ -21,6 +28,8 @@ export interface QrOrderQueue {
 
 const RETRY_MS = 5000;
 const NOT_TO_COOK = ['Voided', 'Refunded'];
+
+export const feedsKitchen = ({ generalSetting }: RootState) => generalSetting.isEnabled_printKp_QrOrdering;
 
 function showQrOrderNotification({ db, store }: Terminal, order: QrOrder): void {
   const { generalSetting, displaySettings } = store.getState();
@@ -38,7 +47,7 @@ function showQrOrderNotification({ db, store }: Terminal, order: QrOrder): void 
 /** Goes by `kitchenSentAt`, not by which lines are new here: any other pull may have brought them first. */
 function handToKitchen(terminal: Terminal, lineIds: string[]): void {
   const { db, store } = terminal;
-  if (!store.getState().generalSetting.isEnabled_printKp_QrOrdering) return;
+  if (!feedsKitchen(store.getState())) return;
   const waiting = db
     .query('TransItemV2')
     .where('id IN $0 AND kitchenSentAt == nil AND NOT status IN $1', lineIds, NOT_TO_COOK);
@@ -47,15 +56,25 @@ function handToKitchen(terminal: Terminal, lineIds: string[]): void {
   if (bills.length > 0) SoundPlayer.playAsset(ORDER_ALERT_SOUND);
 }
 
-/** It begins paused. */
-export function createQrOrderQueue(terminal: Terminal): QrOrderQueue {
-  const lineIdsByBill = new Map<string, Set<string>>();
+/** It begins paused, with the orders that were waiting when the program last ran. */
+export function createQrOrderQueue(terminal: Terminal, place: CursorPlace): QrOrderQueue {
+  const waiting: QrLines = new Map();
   const debouncer = createDebouncer();
   const shownAt = new Map<string, number>();
   let isPaused = true;
 
-  function enqueue(billId: string, lineIds: string[]) {
-    lineIdsByBill.set(billId, new Set([...(lineIdsByBill.get(billId) ?? []), ...lineIds]));
+  const restored = readWaitingOrders(terminal, place).then((orders) => {
+    for (const [billId, lineIds] of orders) enqueue(billId, lineIds);
+  });
+
+  function save() {
+    const generation = currentGeneration(terminal);
+    void restored.then(() => generation.isCurrent() && saveWaitingOrders(terminal, place, waiting));
+  }
+
+  function enqueue(billId: string, lineIds: Iterable<string>) {
+    addQrLines(waiting, billId, lineIds);
+    schedule(billId);
   }
 
   function schedule(billId: string, delayMs?: number) {
@@ -63,20 +82,24 @@ export function createQrOrderQueue(terminal: Terminal): QrOrderQueue {
   }
 
   async function run(billId: string) {
-    // Taken out now, so that an order arriving during the pull waits for a run of its own.
-    const lineIds = [...(lineIdsByBill.get(billId) ?? [])];
-    if (!lineIdsByBill.delete(billId)) return;
-    const missing = () => lineIds.filter((id) => !terminal.db.get('TransItemV2', id));
+    // A run answers for these alone: an order that arrives during the pull has a run of its own.
+    const lineIds = [...(waiting.get(billId) ?? [])];
+    const isHere = (id: string) => terminal.db.get('TransItemV2', id) !== undefined;
     try {
       await syncTransactionsSupa_byId(terminal, billId);
       // The lines may have moved on, when another terminal closed the bill without them.
-      await syncBillsOfLines(terminal, missing());
+      await syncBillsOfLines(
+        terminal,
+        lineIds.filter((id) => !isHere(id)),
+      );
       handToKitchen(terminal, lineIds);
       // Lines that the back end does not show yet wait for the bill's next run.
-      if (missing().length > 0) enqueue(billId, missing());
+      for (const id of lineIds.filter(isHere)) waiting.get(billId)?.delete(id);
+      if (waiting.get(billId)?.size === 0) waiting.delete(billId);
+      save();
+      if (terminal.db.get('TransactionV2', billId)?.status !== 'Unpaid') await rescueStrandedLines(terminal);
     } catch (error) {
       logFailure('QR order import failed:', error);
-      enqueue(billId, lineIds);
       schedule(billId, RETRY_MS);
     }
   }
@@ -89,12 +112,22 @@ export function createQrOrderQueue(terminal: Terminal): QrOrderQueue {
     return false;
   }
 
+  function receive(order: QrOrder) {
+    if (!order.transactionId) return;
+    if (order.itemIds.length > 0 && !isRepeat(order)) showQrOrderNotification(terminal, order);
+    enqueue(order.transactionId, order.itemIds);
+    save();
+  }
+
   return {
-    receive(order) {
-      if (!order.transactionId) return;
-      if (order.itemIds.length > 0 && !isRepeat(order)) showQrOrderNotification(terminal, order);
-      enqueue(order.transactionId, order.itemIds);
-      schedule(order.transactionId);
+    receive,
+    async receiveUnnoticed() {
+      await restored;
+      if (!feedsKitchen(terminal.store.getState())) return;
+      for (const [transactionId, lineIds] of await findUnnoticedOrders(terminal, place)) {
+        const itemIds = [...lineIds].filter((id) => !waiting.get(transactionId)?.has(id));
+        if (itemIds.length > 0) receive(readQrOrder({ transactionId, itemIds }));
+      }
     },
     pause() {
       isPaused = true;
@@ -102,7 +135,7 @@ export function createQrOrderQueue(terminal: Terminal): QrOrderQueue {
     },
     resume() {
       isPaused = false;
-      for (const billId of lineIdsByBill.keys()) schedule(billId);
+      for (const billId of waiting.keys()) schedule(billId);
     },
   };
 }

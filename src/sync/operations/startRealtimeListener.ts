@@ -1,12 +1,15 @@
 import { type IncomingEvents, RECONNECTION_DELAY_MS } from '@/core/backend';
 import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
+import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { readBillNotice, readDataNotice, readQrOrder, readSender } from '../rules/realtimePayloads';
-import { syncTransactionsSupa_byId } from './billPull';
+import { syncOpenBills, syncTransactionsSupa_byId } from './billPull';
+import { rescueStrandedLines } from './billUpload';
 import { createDebouncer, type Debouncer } from './debouncer';
 import { currentGeneration } from './generation';
-import { createQrOrderQueue, type QrOrderQueue } from './qrOrders';
+import { endKitchenDuty } from './qrMemory';
+import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders';
 import { logFailure, reportSyncFailure } from './syncFailures';
 
 /** What a notice says beyond its table. Without `id`, anything in the table may have changed. */
@@ -25,7 +28,34 @@ interface Room {
   outletId: string;
 }
 
+/** One stay in a room. */
+interface Visit {
+  terminal: Terminal;
+  qrOrders: QrOrderQueue;
+  debouncer: Debouncer;
+  isOver: boolean;
+}
+
 const MEMBER_JOURNAL = 'membership_transaction';
+const CATCH_UP_AGAIN_MS = 30_000;
+
+/** The server keeps no notices. This does their work for open bills, and goes on doing it while none can arrive. */
+function catchUpSoon(visit: Visit, delayMs?: number): void {
+  const { terminal, qrOrders, debouncer } = visit;
+  async function catchUp() {
+    try {
+      await qrOrders.receiveUnnoticed();
+      await syncOpenBills(terminal);
+      await rescueStrandedLines(terminal);
+      if (terminal.backend.realtimeSocket.connected) return;
+    } catch (error) {
+      logFailure('Catching up on missed notices failed:', error);
+    }
+    catchUpSoon(visit, CATCH_UP_AGAIN_MS);
+  }
+  // A timer of its own for each delay, so that a late one does not put off an early one.
+  if (!visit.isOver) debouncer.schedule(`catchUp:${delayMs}`, () => void catchUp(), delayMs);
+}
 
 async function pullChangedTables(terminal: Terminal, pulls: NoticePulls, payload: unknown): Promise<void> {
   const { dbTable, id, outlet_ids } = readDataNotice(payload);
@@ -43,7 +73,8 @@ async function pullChangedTables(terminal: Terminal, pulls: NoticePulls, payload
   }
 }
 
-function noticeHandlers(terminal: Terminal, pulls: NoticePulls, debouncer: Debouncer, qrOrders: QrOrderQueue) {
+function noticeHandlers(visit: Visit, pulls: NoticePulls) {
+  const { terminal, debouncer, qrOrders } = visit;
   const fromOthers = (handle: (payload: unknown) => void) => (payload: unknown) => {
     if (readSender(payload).senderId !== terminal.backend.realtimeSocket.id) handle(payload);
   };
@@ -54,7 +85,10 @@ function noticeHandlers(terminal: Terminal, pulls: NoticePulls, debouncer: Debou
     if (billIds.length === 0) console.warn('⚠️ No transactionId provided in socket data');
     for (const id of billIds) {
       debouncer.schedule(`bill:${id}`, () => {
-        syncTransactionsSupa_byId(terminal, id).catch((error) => logFailure('Update sync failed:', error));
+        syncTransactionsSupa_byId(terminal, id).catch((error) => {
+          logFailure('Update sync failed:', error);
+          catchUpSoon(visit, CATCH_UP_AGAIN_MS);
+        });
       });
     }
   });
@@ -77,34 +111,50 @@ function noticeHandlers(terminal: Terminal, pulls: NoticePulls, debouncer: Debou
 function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrders: QrOrderQueue): () => void {
   const socket = terminal.backend.realtimeSocket;
   const debouncer = createDebouncer();
-  const handlers = noticeHandlers(terminal, pulls, debouncer, qrOrders);
+  const visit = { terminal, qrOrders, debouncer, isOver: false };
+  const handlers = noticeHandlers(visit, pulls);
 
   const join = () => void socket.emit('join_outlet', room);
-  const enter = () => (socket.connected ? join() : void socket.connect());
+  const enter = () => (socket.connected ? join() : void (socket.active || socket.connect()));
+  const catchUp = () => {
+    qrOrders.resume();
+    catchUpSoon(visit);
+  };
+  const lose = () => {
+    insist();
+    catchUpSoon(visit, CATCH_UP_AGAIN_MS);
+  };
   // The library gives up when the server itself ends or refuses the connection.
   const insist = () => void (socket.active || debouncer.schedule('connect', enter, RECONNECTION_DELAY_MS));
 
   for (const [event, handler] of handlers) socket.on(event, handler);
-  socket.on('connect', join).on('connect', qrOrders.resume).on('disconnect', insist).on('connect_error', insist);
+  socket.on('connect', join).on('connect', catchUp).on('disconnect', lose).on('connect_error', insist);
   const stopFollowingApp = onAppActiveChange((isActive) => isActive && enter());
+  const stopFollowingDuty = watchStore(terminal.store, feedsKitchen, catchUp);
   enter();
-  qrOrders.resume();
+  catchUp();
 
   return () => {
+    visit.isOver = true;
     for (const [event, handler] of handlers) socket.off(event, handler);
-    socket.off('connect', join).off('connect', qrOrders.resume).off('disconnect', insist).off('connect_error', insist);
+    socket.off('connect', join).off('connect', catchUp).off('disconnect', lose).off('connect_error', insist);
     stopFollowingApp();
+    stopFollowingDuty();
     debouncer.cancelAll();
     qrOrders.pause();
     socket.disconnect();
   };
 }
 
+function roomOf({ outletAuth, generalSetting }: RootState): Room {
+  return { schema: outletAuth.companySchema, outletId: generalSetting.selectedOutlet_id };
+}
+
 /** Keeps the socket in the selected outlet's room while online and signed in, and turns its notices into pulls. */
 export function startRealtimeListener(terminal: Terminal, pulls: NoticePulls): () => void {
   const { store, backend } = terminal;
-  let room: Room = { schema: '', outletId: '' };
-  let qrOrders = createQrOrderQueue(terminal);
+  let room = roomOf(store.getState());
+  let qrOrders = createQrOrderQueue(terminal, room);
   let leave: (() => void) | undefined;
 
   function leaveRoom() {
@@ -113,18 +163,23 @@ export function startRealtimeListener(terminal: Terminal, pulls: NoticePulls): (
   }
 
   function follow() {
-    const { outletAuth, generalSetting } = store.getState();
-    const wanted = { schema: outletAuth.companySchema, outletId: generalSetting.selectedOutlet_id };
+    const wanted = roomOf(store.getState());
     if (wanted.schema !== room.schema || wanted.outletId !== room.outletId) {
       leaveRoom();
+      endKitchenDuty(terminal, room);
       room = wanted;
-      qrOrders = createQrOrderQueue(terminal);
+      qrOrders = createQrOrderQueue(terminal, room);
     }
     if (room.schema && room.outletId && backend.isAppOnline()) leave ??= listenInRoom(terminal, room, pulls, qrOrders);
     else leaveRoom();
   }
 
-  const stop = stopAll(store.subscribe(follow), backend.onOnlineChange(follow), leaveRoom);
+  const stop = stopAll(
+    store.subscribe(follow),
+    watchStore(store, feedsKitchen, () => endKitchenDuty(terminal, room)),
+    backend.onOnlineChange(follow),
+    leaveRoom,
+  );
   follow();
   // The socket connects when it is made, before anybody knows whether there is a room.
   if (!leave) backend.realtimeSocket.disconnect();

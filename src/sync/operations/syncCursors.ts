@@ -17,6 +17,7 @@ const RECONCILE_INTERVAL_MS = 86_400_000;
 const placeKey = ({ schema, outletId }: CursorPlace) => `${schema}:${outletId.trim() || '_'}`;
 export const syncCursorKey = (place: CursorPlace, dataset: SyncDataset) => `sync:cursor:${placeKey(place)}:${dataset}`;
 export const firstSyncKey = (place: CursorPlace) => `sync:first:${placeKey(place)}`;
+export const qrKey = (place: CursorPlace, name: 'since' | 'waiting') => `sync:qr:${placeKey(place)}:${name}`;
 export const reconcileKey = (place: CursorPlace) => `sync:reconcile:${placeKey(place)}`;
 
 const read = ({ storage }: CursorTerminal, key: string) => storage.getItem(key).catch(() => null);
