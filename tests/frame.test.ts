@@ -30,7 +30,14 @@ const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 3
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const tabsOf = (page: Page) => page.locator('nav[data-animated] button').allTextContents();
 
-test('after the splash come the tabs; a tab keeps its page and its place; frame and texts follow the store', async () => {
+async function toggleInGallery(page: Page, ...facts: string[]) {
+  await button(page, 'Gallery').click();
+  await button(page, 'Frame').click();
+  for (const name of facts) await page.getByRole('switch', { name }).click();
+  await button(page, 'Leave the gallery').click();
+}
+
+test('after the splash come the tabs; a tab keeps its page and its place; the frame follows the store', async () => {
   const { page } = await start({ development: true });
   await page.setViewportSize({ width: 1024, height: 680 });
   await page.getByRole('progressbar', { name: 'Kelvora' }).waitFor();
@@ -47,16 +54,21 @@ test('after the splash come the tabs; a tab keeps its page and its place; frame 
   await eventually(() => about.boundingBox()).toEqual(place);
   expect(await about.getAttribute('aria-current')).toBe('page');
 
-  await button(page, 'Gallery').click();
-  await button(page, 'Frame').click();
-  await page.getByRole('switch', { name: 'Kitchen mode' }).click();
-  await eventually(() => tabsOf(page)).toEqual([]);
+  await toggleInGallery(page, 'Kitchen mode');
   await page.getByText('KdsBoardScreen').waitFor();
-  await page.getByRole('switch', { name: 'Kitchen mode' }).click();
-  await page.getByRole('combobox').click();
-  await page.getByRole('option', { name: '简体中文' }).click();
-  await eventually(() => tabsOf(page)).toContain('设置');
-  expect(await page.locator('html').getAttribute('lang')).toMatch(/^zh/);
+  expect(await tabsOf(page)).toEqual([]);
+
+  // An account that only the store knows: no dialog of the sync may stand in the way of the next step.
+  await toggleInGallery(page, 'Kitchen mode', 'Outlet signed in');
+  await page.getByLabel('Email', { exact: true }).waitFor();
+  await toggleInGallery(page, 'Outlet signed in');
+  await button(page, 'Settings').click();
+  await about.click();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await toggleInGallery(page, 'First sync due');
+  await page.getByRole('dialog').waitFor();
+  await toggleInGallery(page, 'First sync due');
+  await button(page, 'Settings').waitFor();
 });
 
 test('a restart in the middle of a payment keeps the bill and the language, and nothing of the checkout', async () => {

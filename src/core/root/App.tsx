@@ -1,9 +1,8 @@
-import { BaseNavigationContainer } from '@react-navigation/core';
 import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotifierHost } from '@/components/banners';
 import { APP_INFO, BUILD_CONFIG } from '../desktop';
-import { RootStackNavigator } from './RootStackNavigator';
+import { AppNavigationContainer } from './RootStackNavigator';
 import styles from './root.module.css';
 import { OVERLAYS } from './workers';
 
@@ -18,18 +17,27 @@ function StagingWatermark() {
   );
 }
 
+function Screens() {
+  const screens = <AppNavigationContainer />;
+  const overlays = Object.entries(OVERLAYS).map(([name, Overlay]) => <Overlay key={name} />);
+  return GalleryDoor ? (
+    <Suspense>
+      <GalleryDoor screens={screens} overlays={overlays} />
+    </Suspense>
+  ) : (
+    <>
+      {screens}
+      {overlays}
+    </>
+  );
+}
+
 export function App({ isSplashOver }: { isSplashOver: boolean }) {
   return (
     <>
-      {isSplashOver && (
-        <BaseNavigationContainer>
-          <RootStackNavigator />
-        </BaseNavigationContainer>
-      )}
+      {isSplashOver && <Screens />}
       {BUILD_CONFIG.APP_CONFIG === 'staging' && <StagingWatermark />}
       <NotifierHost />
-      {isSplashOver && Object.entries(OVERLAYS).map(([name, Overlay]) => <Overlay key={name} />)}
-      <Suspense>{GalleryDoor && <GalleryDoor />}</Suspense>
     </>
   );
 }

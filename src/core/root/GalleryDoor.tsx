@@ -1,21 +1,25 @@
-import { useState } from 'react';
-import { Button } from '@/components/buttons';
+import { type ReactNode, useState } from 'react';
+import { Overlay } from '@/components/overlay';
 import { GalleryScreen } from '@/screens/gallery/GalleryScreen';
-import styles from './root.module.css';
+import { isPretendedSignIn } from '@/screens/gallery/pretendedSignIn';
+import { useAppSelector } from '../store';
+import styles from './GalleryDoor.module.css';
 
-/** Lays the gallery over the application, which goes on underneath and follows what the gallery sets in the store. */
-export default function GalleryDoor() {
+/** Shows the gallery in place of the screens, so that none of their dialogs can lie over it. */
+export default function GalleryDoor({ screens, overlays }: { screens: ReactNode; overlays: ReactNode }) {
   const [isOpen, setOpen] = useState(false);
+  // The sync would only ask for the password of an account that does not exist.
+  const isPretended = useAppSelector(isPretendedSignIn);
+  if (isOpen) return <GalleryScreen onLeave={() => setOpen(false)} />;
   return (
     <>
-      {isOpen && (
-        <div className={styles.gallery}>
-          <GalleryScreen />
-        </div>
-      )}
-      <Button variant="tinted" className={styles.galleryDoor} onClick={() => setOpen(!isOpen)}>
-        {isOpen ? 'Leave the gallery' : 'Gallery'}
-      </Button>
+      {screens}
+      {!isPretended && overlays}
+      <Overlay layer="banners">
+        <button type="button" className={styles.door} onClick={() => setOpen(true)}>
+          Gallery
+        </button>
+      </Overlay>
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { BaseNavigationContainer } from '@react-navigation/core';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
@@ -29,6 +30,14 @@ const ROUTES: Record<FrameState, RouteDefinition[]> = {
   ],
 };
 
-export function RootStackNavigator() {
+function RootStackNavigator() {
   return <Stack routes={ROUTES[useAppSelector(frameStateOf)]} />;
+}
+
+export function AppNavigationContainer() {
+  return (
+    <BaseNavigationContainer>
+      <RootStackNavigator />
+    </BaseNavigationContainer>
+  );
 }

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
 import { DropdownSelect, Switch } from '@/components/fields';
 import { SET_LANGUAGE, useAppDispatch } from '@/core/store';
 import { TRANSLATION_LANGUAGES } from '@/resources/texts';
@@ -10,15 +11,21 @@ const LANGUAGES = TRANSLATION_LANGUAGES.map(({ code, label }) => ({ label, value
 interface GalleryControlsProps {
   hasLongTexts: boolean;
   onLongTexts: (isOn: boolean) => void;
+  onLeave?: () => void;
 }
 
-export function GalleryControls({ hasLongTexts, onLongTexts }: GalleryControlsProps) {
+export function GalleryControls({ hasLongTexts, onLongTexts, onLeave }: GalleryControlsProps) {
   const { i18n } = useTranslation();
   const dispatch = useAppDispatch();
   const isDark = useColorScheme() === 'dark';
 
   return (
     <div className={styles.controls}>
+      {onLeave && (
+        <Button variant="tinted" icon="ArrowLeft" className={styles.leave} onClick={onLeave}>
+          Leave the gallery
+        </Button>
+      )}
       <span className={styles.control}>
         Dark
         <Switch label="Dark" isOn={isDark} onToggle={(isOn) => previewColorScheme(isOn ? 'dark' : 'light')} />

@@ -6,7 +6,7 @@ import { LongTextsContext } from './sampleTexts';
 import { SECTIONS } from './sections';
 
 /** For developers: every widget in its states. Needs the terminal's providers, but no navigator around it. */
-export function GalleryScreen() {
+export function GalleryScreen({ onLeave }: { onLeave?: () => void }) {
   const [shown, setShown] = useState<(typeof SECTIONS)[number]>(SECTIONS[0]);
   const [hasLongTexts, setLongTexts] = useState(false);
   return (
@@ -27,7 +27,7 @@ export function GalleryScreen() {
         ))}
       </nav>
       <div className={styles.main}>
-        <GalleryControls hasLongTexts={hasLongTexts} onLongTexts={setLongTexts} />
+        <GalleryControls hasLongTexts={hasLongTexts} onLongTexts={setLongTexts} onLeave={onLeave} />
         <div key={shown.title} className={styles.specimens}>
           <LongTextsContext value={hasLongTexts}>
             <shown.Specimens />

@@ -3,7 +3,6 @@ import { SettingSwitchRow } from '@/components/rows';
 import {
   ENABLE_QUICK_SERVICE_MODE,
   ENABLE_TESTING_MODE,
-  LOGIN_OUTLET,
   LOGIN_USER,
   LOGOUT_OUTLET,
   LOGOUT_USER,
@@ -13,6 +12,7 @@ import {
   useAppDispatch,
   useAppSelector,
 } from '@/core/store';
+import { pretendSignIn } from '../pretendedSignIn';
 import { Specimen } from '../Specimen';
 
 interface Fact {
@@ -27,8 +27,7 @@ const FRAME_FACTS: Fact[] = [
     title: 'Outlet signed in',
     description: 'Only in the store: the back end knows nothing of it.',
     holds: ({ outletAuth }) => Boolean(outletAuth.outletName && outletAuth.outletToken),
-    set: (isOn) =>
-      isOn ? LOGIN_OUTLET({ outletName: 'gallery@example.com', outletToken: 'gallery' }) : LOGOUT_OUTLET(),
+    set: (isOn) => (isOn ? pretendSignIn() : LOGOUT_OUTLET()),
   },
   {
     title: 'Operator signed in',
@@ -83,5 +82,7 @@ function Facts({ title, facts }: { title: string; facts: Fact[] }) {
   );
 }
 
-export const FrameStates = () => <Facts title="What chooses the screens behind the gallery" facts={FRAME_FACTS} />;
+export const FrameStates = () => (
+  <Facts title="What chooses the screens; leave the gallery to see them" facts={FRAME_FACTS} />
+);
 export const HeaderStates = () => <Facts title="What the header shows" facts={HEADER_FACTS} />;
