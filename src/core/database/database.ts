@@ -17,6 +17,8 @@ export interface DatabaseReader<S extends Schema = AppTypes> {
   /** The same frozen object until the record changes. */
   get<N extends NameIn<S>>(type: N, key: KeyOf<S[N]> | null | undefined): RecordOf<S[N]> | undefined;
   query<N extends NameIn<S>>(type: N): Query<S[N]>;
+  /** How many records hold this value of a `tallied` property. Unlike a count, it takes no longer as years go by. */
+  tally<N extends NameIn<S>>(type: N, property: PropertyName<S[N]>, value: Key): number;
   /** A property that snapshots leave out: an item's picture, or a payment method's secret, opened. */
   read<N extends NameIn<S>, P extends DetachedName<PropertiesOf<S[N]>>>(
     type: N,
@@ -80,6 +82,7 @@ function assemble<S extends Schema>(
   const reader = {
     get: (type: string, key?: Key | null) => (key === null || key === undefined ? undefined : table(type).get(key)),
     query: (type: string) => new Query(new Selection(table(type))),
+    tally: (type: string, property: string, value: Key) => table(type).tally(property, value),
     read: (type: string, key: Key, property: string) => table(type).readDetached(key, property),
   };
   const tx = {

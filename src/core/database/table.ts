@@ -2,7 +2,7 @@ import type { SecretBox } from '@/core/desktop/storage';
 import { type Change, ChangeLog } from './changeLog';
 import type { Connection, SqlValue } from './engine/connection';
 import { compileFilter, type Filter } from './query/filter';
-import { fromColumn, quoted, sideTable, toColumn } from './schema/layout';
+import { fromColumn, quoted, sideTable, tallyName, toColumn } from './schema/layout';
 import type { Property } from './schema/properties';
 import { type Key, type RecordType, storedProperty } from './schema/recordType';
 import { type Row, Snapshots } from './snapshots';
@@ -116,6 +116,12 @@ export class Table {
       key,
     ]);
     return values && decodeRow(columns, values);
+  }
+
+  tally(name: string, value: Key): number {
+    if (!this.type.tallied.includes(name)) throw new Error(`${this.name} keeps no tally by "${name}"`);
+    const sql = `SELECT records FROM ${quoted(tallyName(this.name, name))} WHERE value = ?`;
+    return Number(this.connection.value(sql, [value]) ?? 0);
   }
 
   readDetached(key: Key, name: string): unknown {

@@ -39,8 +39,7 @@ function nextReceiptNo(terminal: Seller, isTest: boolean): string {
     .where('receiptNo >= $0 AND receiptNo < $1 AND NOT outletId != $2', `${prefix}0`, `${prefix}:`, outletId)
     .sort('receiptNo', 'desc')
     .first();
-  // Both counts are answered by an index alone; counting `isTest != true` would read every bill.
-  const count = isTest ? tests.count() : ofOutlet.count() - tests.count();
+  const count = isTest ? tests.count() : terminal.db.tally('TransactionV2', 'outletId', outletId) - tests.count();
   return nextReceiptNumber(prefix, [newest?.receiptNo, highestOwn?.receiptNo], count);
 }
 

@@ -91,6 +91,8 @@ export const TransactionV2 = recordType({
     { on: ['outletId'], where: 'gatewayAttempt != nil' },
   ],
   indexedLists: ['paidSplitTransIds'],
+  // Every new receipt number asks how many bills the outlet has.
+  tallied: ['outletId'],
   links: { transItems: { from: 'id', to: 'TransItemV2', by: 'transactionId' } },
 });
 export type TransactionV2 = RecordOf<typeof TransactionV2>;

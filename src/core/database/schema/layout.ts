@@ -8,6 +8,9 @@ export const quoted = (name: string) => `"${name}"`;
 
 export const sideTable = (typeName: string, propertyName: string) => quoted(`${typeName}.${propertyName}`);
 
+/** How many records hold each value of the property: (value, records). */
+export const tallyName = (typeName: string, propertyName: string) => `${typeName} by ${propertyName}`;
+
 export function sqlLiteral(value: SqlValue): string {
   return typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : String(value);
 }

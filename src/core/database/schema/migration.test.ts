@@ -97,3 +97,18 @@ it('leaves the file as it was when it fails', async () => {
   expect((await open({ Thing })).query('Thing').keys()).toEqual(['a', 'b']);
   expect(log).not.toHaveBeenCalled();
 });
+
+it('starts a new tally from the stored records, and keeps it through every kind of change', async () => {
+  const db = await open({ Thing: recordType({ key: 'id', properties: Thing.properties, tallied: ['note'] }) });
+  const tallies = () => ['kept', 'new'].map((note) => db.tally('Thing', 'note', note));
+  expect(tallies()).toEqual([1, 0]);
+  db.write((tx) => {
+    for (let number = 0; number < 1200; number++) tx.create('Thing', { ...thing, id: `${number}`, size: 0 });
+    tx.update('Thing', 'a', { note: 'new' });
+    tx.delete('Thing', '0');
+  });
+  expect(() => db.write((tx) => tx.delete('Thing', 'a') && tx.update('Thing', 'a', {}))).toThrow();
+  expect(tallies()).toEqual([1199, 1]);
+  db.write((tx) => tx.deleteAll(tx.query('Thing').where('size == 0')));
+  expect(tallies()).toEqual([0, 1]);
+});

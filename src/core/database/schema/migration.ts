@@ -1,17 +1,20 @@
 import type { Connection } from '../engine/connection';
 import { compileFilter } from '../query/filter';
-import { isStoredAsJson, quoted, sideTable, sqlLiteral, toColumn } from './layout';
+import { isStoredAsJson, quoted, sideTable, sqlLiteral, tallyName, toColumn } from './layout';
 import type { Property } from './properties';
 import type { Index, RecordType } from './recordType';
 
 export type NamedType = readonly [name: string, type: RecordType];
 
-/** An index, a trigger or an indexed list's table: made from the records alone, so it can be dropped and made anew. */
+/** An index, a trigger, a tally or an indexed list's table: made from the records alone, so it can be dropped and made anew. */
 interface Derived {
   name: string;
   create: string;
   fill?: string;
 }
+
+/** The statements that fill a derived table, and that take one record into it and out of it. */
+type Upkeep = Record<'fill' | 'enter' | 'leave', string>;
 
 function columnType(property: Property): string {
   if (isStoredAsJson(property)) return 'JSON TEXT';
@@ -59,6 +62,12 @@ function derivedObjects(namedType: NamedType): Derived[] {
   };
   const trigger = (name: string, event: string, ...statements: string[]) =>
     derive('TRIGGER', name, `AFTER ${event} ON ${table} BEGIN ${statements.join('; ')}; END`);
+  const sideTableWithTriggers = (label: string, columns: string, name: string, { fill, enter, leave }: Upkeep) => [
+    derive('TABLE', label, `${columns} WITHOUT ROWID`, fill),
+    trigger(`${label} entered`, 'INSERT', enter),
+    trigger(`${label} changed`, `UPDATE OF ${quoted(name)}`, leave, enter),
+    trigger(`${label} left`, 'DELETE', leave),
+  ];
 
   const indexes = type.indexes.map((index) => {
     const where = index.where ? ` WHERE ${compileFilter(typeName, index.where, () => type).sql}` : '';
@@ -69,18 +78,26 @@ function derivedObjects(namedType: NamedType): Derived[] {
     const enter = `INSERT OR IGNORE INTO ${side} SELECT value, new._row FROM json_each(new.${quoted(name)})`;
     const leave = `DELETE FROM ${side} WHERE owner = old._row AND value IN (SELECT value FROM json_each(old.${quoted(name)}))`;
     const fill = `INSERT OR IGNORE INTO ${side} SELECT entry.value, _row FROM ${table}, json_each(${table}.${quoted(name)}) AS entry`;
-    return [
-      derive('TABLE', label, '(value, owner INTEGER, PRIMARY KEY (value, owner)) WITHOUT ROWID', fill),
-      trigger(`${label} entered`, 'INSERT', enter),
-      trigger(`${label} changed`, `UPDATE OF ${quoted(name)}`, leave, enter),
-      trigger(`${label} left`, 'DELETE', leave),
-    ];
+    return sideTableWithTriggers(label, '(value, owner INTEGER, PRIMARY KEY (value, owner))', name, {
+      fill,
+      enter,
+      leave,
+    });
+  });
+  const tallies = type.tallied.flatMap((name) => {
+    const label = tallyName(typeName, name);
+    const [tally, column] = [quoted(label), quoted(name)];
+    const enter = `INSERT INTO ${tally} VALUES (new.${column}, 1) ON CONFLICT DO UPDATE SET records = records + 1`;
+    const leave = `UPDATE ${tally} SET records = records - 1 WHERE value = old.${column}`;
+    const fill = `INSERT INTO ${tally} SELECT ${column}, count(*) FROM ${table} GROUP BY ${column}`;
+    return sideTableWithTriggers(label, '(value PRIMARY KEY, records INTEGER)', name, { fill, enter, leave });
   });
   const cleanUps = detachedTables(namedType).map((side) => `DELETE FROM ${side} WHERE owner = old._row`);
   return [
     derive('UNIQUE INDEX', `${typeName} key`, `ON ${table} (${quoted(type.key)})`),
     ...indexes,
     ...lists,
+    ...tallies,
     ...(cleanUps.length > 0 ? [trigger(`${typeName} deleted`, 'DELETE', ...cleanUps)] : []),
   ];
 }

@@ -21,6 +21,8 @@ export interface RecordType<P extends Properties = Properties, K extends string 
   readonly indexes: readonly Index[];
   /** Lists whose records are looked up by an element: `ANY barcodes == $0`. */
   readonly indexedLists: readonly string[];
+  /** Properties for whose values a running count of the records is kept: `db.tally`. */
+  readonly tallied: readonly string[];
   /** What a filter can reach: `transaction.outletId == $0`. */
   readonly links: Readonly<Record<string, Link>>;
 }
@@ -30,9 +32,10 @@ export function recordType<P extends Properties, K extends NamesOf<P, Property<K
   properties: P;
   indexes?: readonly Index<NoInfer<keyof P & string>>[];
   indexedLists?: readonly NoInfer<keyof P & string>[];
+  tallied?: readonly NoInfer<keyof P & string>[];
   links?: Record<string, Link<NoInfer<keyof P & string>>>;
 }): RecordType<P, K> {
-  return { indexes: [], indexedLists: [], links: {}, ...declaration };
+  return { indexes: [], indexedLists: [], tallied: [], links: {}, ...declaration };
 }
 
 /** Record types by name. Embedded types may stand among them; they get no table. */
