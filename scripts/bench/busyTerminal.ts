@@ -1,7 +1,11 @@
-import { sampleBill, sampleItem, sampleLine, sampleMember, sampleOutlet } from '@tests/support/sampleRecords';
-import { type DatabaseOptions, openDatabase, type TypeName } from '@/core/database';
+import { openTestTill, setUpCafe } from '@tests/support/cafe';
+import { sampleBill, sampleItem, sampleLine, sampleMember } from '@tests/support/sampleRecords';
+import { type Database, type DatabaseOptions, openDatabase, type TypeName } from '@/core/database';
 import { Connection } from '@/core/database/engine/connection';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import { createAppStore, SET_COMPANY_SCHEMA, SET_OUTLET, SET_POSID } from '@/core/store';
+import { perTerminal } from '@/core/terminal';
+import type { Seller } from '@/sales/operations/bills';
 
 export const SIZE = { items: 50_000, categories: 100, members: 5_000, bills: 200_000, linesPerBill: 5, openBills: 20 };
 export const OUTLET_ID = '5b0c1f0e-7a3d-4c58-9e21-6d4f8a2b7c90';
@@ -10,7 +14,7 @@ export const DAY_MS = 86_400_000;
 export const NOW = Date.UTC(2026, 2, 2, 22);
 export const BILL_INTERVAL_MS = Math.floor((3 * 365 * DAY_MS) / SIZE.bills);
 
-export const TAX = {
+const TAX = {
   taxCode: 1,
   taxRate: 9,
   taxableAmt: 1000,
@@ -24,10 +28,24 @@ export const TAX = {
 /** Keys as scattered as UUIDs are, which is what makes indexes expensive. */
 const RANDOM_ID = 'substr(lower(hex(randomblob(18))), 1, 36)';
 
+const storeOf = perTerminal(() => {
+  const store = createAppStore();
+  store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'busy', companyName: 'Busy' }));
+  store.dispatch(SET_OUTLET({ selectedOutlet_id: OUTLET_ID, selectedOutlet_name: 'Main Street' }));
+  store.dispatch(SET_POSID({ isSelected_POSID: 'POS1', isSelected_POSTitle: 'Counter' }));
+  return store;
+});
+
+let secondsSold = 0;
+
+/** What the sales engine needs to work on that database. Its clock goes on from the last bill. */
+export function sellerOn(db: Database): Seller {
+  return { db, store: storeOf({ db }), now: () => new Date(NOW + 1000 * secondsSold++) };
+}
+
 async function storeTemplates(options: DatabaseOptions): Promise<void> {
   const db = await openDatabase(options);
   db.write((tx) => {
-    tx.create('OutletV2', sampleOutlet({ id: OUTLET_ID }));
     for (let number = 0; number < SIZE.categories; number++) {
       tx.create('CategoryV2', {
         id: `category-${number}`,
@@ -97,4 +115,9 @@ export async function buildBusyTerminal(options: DatabaseOptions): Promise<void>
   });
   connection.run('PRAGMA journal_mode = wal');
   connection.close();
+
+  const db = await openDatabase(options);
+  setUpCafe(sellerOn(db));
+  openTestTill(sellerOn(db));
+  db.close();
 }

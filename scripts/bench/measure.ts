@@ -4,7 +4,8 @@ import { warmUpSteps } from '@/core/database/warmUp';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { runWhenIdle } from '@/core/idle';
 import { NOW } from './busyTerminal';
-import { FIRST_SCREEN, SUBMIT, TASKS, type Task } from './tasks';
+import { SELLING_TASKS } from './sellingTasks';
+import { FIRST_SCREEN, READING_TASKS, type Task } from './tasks';
 
 export interface Figure {
   name: string;
@@ -24,13 +25,15 @@ async function play<Handle extends { close(): void }>(
   task: Task,
   open: () => Promise<Handle>,
   run: (handle: Handle, round: number) => number,
+  prepare?: (handle: Handle) => void,
 ) {
   const beforeOpening = performance.now();
   const handle = await open();
   const openingMs = task === FIRST_SCREEN ? performance.now() - beforeOpening : 0;
   const times: number[] = [];
   let rows = 0;
-  for (let round = 0; round <= (task === SUBMIT ? WRITE_ROUNDS : ROUNDS); round++) {
+  for (let round = 0; round <= (task.writes ? WRITE_ROUNDS : ROUNDS); round++) {
+    prepare?.(handle);
     const start = performance.now();
     rows += run(handle, round);
     times.push(performance.now() - start);
@@ -52,7 +55,7 @@ async function openAndWarmUp(options: DatabaseOptions): Promise<Database> {
 export async function measure(options: DatabaseOptions): Promise<Figure[]> {
   const figures: Figure[] = [];
   const rounded = (ms: number) => Math.round(ms * 100) / 100;
-  for (const task of TASKS) {
+  for (const task of [...READING_TASKS, ...SELLING_TASKS]) {
     const add = (kind: string, ms: number, plainMs: number) =>
       figures.push({
         name: `${task.name}, ${kind}`,
@@ -60,15 +63,15 @@ export async function measure(options: DatabaseOptions): Promise<Figure[]> {
         plainMs: rounded(plainMs),
         limitMs: task.limitMs,
       });
-    const unwarmed = await play(task, () => openDatabase(options), task.run);
-    const ours = await play(task, () => openAndWarmUp(options), task.run);
+    const unwarmed = await play(task, () => openDatabase(options), task.run, task.prepare);
+    const ours = await play(task, () => openAndWarmUp(options), task.run, task.prepare);
     const plain = await play(task, () => Connection.open(options.files, DATABASE_FILE_NAME), task.plain);
     if (ours.rows === 0 || ours.rows !== plain.rows)
       throw new Error(`${task.name}: ${ours.rows} rows against ${plain.rows}`);
     add('cold', unwarmed.cold, plain.cold);
     add('after start', ours.cold, plain.cold);
     add('warm', ours.warm, plain.warm);
-    if (task === SUBMIT) add('slowest', ours.slowest, plain.slowest);
+    if (task.writes) add('slowest', ours.slowest, plain.slowest);
   }
   return figures;
 }

@@ -1,12 +1,14 @@
-import { sampleLine } from '@tests/support/sampleRecords';
-import { type Database, newRecordId, transItemsOf } from '@/core/database';
+import type { Database } from '@/core/database';
 import type { Connection } from '@/core/database/engine/connection';
-import { BILL_INTERVAL_MS, DAY_MS, NOW, OUTLET_ID, SIZE, TAX } from './busyTerminal';
+import { BILL_INTERVAL_MS, DAY_MS, NOW, OUTLET_ID, SIZE } from './busyTerminal';
 
 /** One thing a terminal does, through the object layer and as bare statements. Both give the number of rows they met. */
 export interface Task {
   name: string;
   limitMs: number;
+  writes?: boolean;
+  /** What happens before each round, outside its time. */
+  prepare?(db: Database): void;
   run(db: Database, round: number): number;
   plain(sql: Connection, round: number): number;
 }
@@ -16,7 +18,6 @@ const OFFERED = 'assignedOutletId.@count == 0 OR ANY assignedOutletId == $0';
 const OFFERED_SQL = '(json_array_length(assignedOutletId) = 0 OR ? IN (SELECT value FROM json_each(assignedOutletId)))';
 const TODAY = NOW - DAY_MS;
 
-const openTable = (round: number) => `table-${(SIZE.bills - (round % SIZE.openBills)) % 40}`;
 const barcode = (round: number) => `888${String(1 + ((round * 7919) % SIZE.items)).padStart(10, '0')}`;
 const timeOfPage = (round: number) => NOW - ((round * 50) % SIZE.bills) * BILL_INTERVAL_MS;
 
@@ -60,37 +61,7 @@ export const SALES_PAGE: Task = {
     ).length,
 };
 
-export const SUBMIT: Task = {
-  name: 'ten lines submitted and on disk',
-  limitMs: 20,
-  run: (db, round) =>
-    db.write((tx) => {
-      const [transactionId = ''] = bills(db).where("status == 'Unpaid'").slice(0, 1).keys();
-      tx.update('TransactionV2', transactionId, { synced: false, subtotal: round + 1 });
-      const line = () =>
-        sampleLine({
-          id: newRecordId(),
-          transactionId,
-          taxDtls: [TAX],
-          modifiers: ['Less ice'],
-          endDatetime: new Date(NOW),
-        });
-      return Array.from({ length: 10 }, () => tx.create('TransItemV2', line())).length;
-    }),
-  plain(sql, round) {
-    sql.run('BEGIN');
-    const id =
-      sql.value("SELECT id FROM TransactionV2 WHERE outletId = ? AND status = 'Unpaid' LIMIT 1", [OUTLET_ID]) ?? '';
-    sql.run('UPDATE TransactionV2 SET synced = 0, subtotal = ? WHERE id = ?', [-round, id]);
-    const [, ...line] = sql.run('SELECT * FROM TransItemV2 ORDER BY _row DESC LIMIT 1')[0] ?? [];
-    const lines = Array.from({ length: 10 }, () => line.with(1, newRecordId()));
-    for (const values of lines) sql.run(`INSERT INTO TransItemV2 VALUES (NULL, ${values.map(() => '?')})`, values);
-    sql.run('COMMIT');
-    return lines.length;
-  },
-};
-
-export const TASKS: Task[] = [
+export const READING_TASKS: Task[] = [
   FIRST_SCREEN,
   {
     name: 'a category of 500 items tapped',
@@ -130,24 +101,6 @@ export const TASKS: Task[] = [
         .all().length,
     plain: (sql, round) => sql.run('SELECT * FROM Membership WHERE instr(phone, ?)', [`${400 + round}`]).length,
   },
-  {
-    name: 'a table opened',
-    limitMs: 50,
-    run(db, round) {
-      const bill = bills(db)
-        .where("tableId == $0 AND status == 'Unpaid'", openTable(round))
-        .sort('startDatetime')
-        .first();
-      return transItemsOf(db, bill?.id ?? '').all().length;
-    },
-    plain(sql, round) {
-      const [bill] = sql.run(
-        "SELECT id, * FROM TransactionV2 WHERE outletId = ? AND tableId = ? AND status = 'Unpaid' ORDER BY startDatetime LIMIT 1",
-        [OUTLET_ID, openTable(round)],
-      );
-      return sql.run('SELECT * FROM TransItemV2 WHERE transactionId = ?', [bill?.[0] ?? '']).length;
-    },
-  },
   SALES_PAGE,
   {
     name: "today's report",
@@ -169,5 +122,4 @@ export const TASKS: Task[] = [
         [TODAY, OUTLET_ID],
       ).length,
   },
-  SUBMIT,
 ];
