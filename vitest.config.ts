@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     // A second, the default, is too short on a loaded machine.
     expect: { poll: { timeout: 10_000 } },
+    silent: 'passed-only',
     projects: [
       {
         extends: true,
@@ -16,7 +17,15 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'program', include: ['tests/**/*.test.ts'], testTimeout: 120_000, hookTimeout: 120_000 },
+        test: {
+          name: 'program',
+          include: ['tests/**/*.test.ts'],
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          // Each of these runs a whole browser, so they come after the unit tests, and fewer at once.
+          maxWorkers: '50%',
+          sequence: { groupOrder: 1 },
+        },
       },
     ],
   },
