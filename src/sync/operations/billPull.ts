@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { isValiError } from 'valibot';
-import type { Write } from '@/core/database';
+import type { TransItemV2, Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import { setLocalData_transactions, setLocalData_transItems } from '../rules/pulledBillRows';
@@ -53,6 +53,20 @@ const BILLS: PulledTable = {
   },
 };
 
+/** A merge here came too late for this line: it was paid elsewhere, and its copy must not be charged. */
+function withdrawMergedCopy(tx: Write, { id, kitchenLineId, subtotal }: TransItemV2): void {
+  const copy = tx
+    .query('TransItemV2')
+    .where(
+      "status == 'Unpaid' AND kitchenLineId == $0 AND subtotal == $1 AND id != $2",
+      kitchenLineId ?? id,
+      subtotal,
+      id,
+    )
+    .first();
+  if (copy) tx.update('TransItemV2', copy.id, { status: 'Transferred', synced: false });
+}
+
 const LINES: PulledTable = {
   table: 'transaction_items',
   dataset: 'transItems',
@@ -65,6 +79,7 @@ const LINES: PulledTable = {
     const local = tx.get('TransItemV2', String(row.id));
     if (local && !mayReplace(local, row)) return undefined;
     const line = tx.upsert('TransItemV2', setLocalData_transItems(row, now, local));
+    if (local?.status === 'Transferred' && line.status === 'Paid') withdrawMergedCopy(tx, local);
     return line === local ? undefined : line.transactionId;
   },
 };

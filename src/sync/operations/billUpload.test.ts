@@ -12,6 +12,7 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { openBillsOnTable } from '@/sales/operations/bills';
 import { openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { updateTransItem } from '@/sales/operations/orderLines';
+import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { syncTransactionsSupa_byId } from './billPull';
 import {
   hasUnsentSales,
@@ -216,6 +217,29 @@ describe('a stale terminal', () => {
     await push(a);
     const next = openBillsOnTable(b.db, 'table-1').first()!;
     expect(remoteLines()[1]).toMatchObject({ transaction_id: next.id, status: 'Unpaid', remarks: 'No sugar' });
+  });
+
+  it('does not charge again what was paid before its merge arrived', async () => {
+    const { a, b, billId, remoteLines } = await withSharedBill();
+    order(a, 1, TEA);
+    const targetId = order(a, 2, { itemId: 'beer', qty: 1 });
+    mergeTransactionTable(a, [billId], 'table-2');
+    pay(b);
+    await push(b);
+    await push(a);
+    const toPay = remoteLines().filter(({ status }) => status === 'Unpaid');
+    expect(toPay.map((line) => `${line.item_id} ${line.transaction_id}`).sort()).toEqual([
+      `beer ${targetId}`,
+      `tea ${targetId}`,
+    ]);
+  });
+
+  it('sends its payment although a line can be neither sent nor read', async () => {
+    const { a, world, company, remoteBills } = await withSharedBill();
+    world.update(company, 'transaction_items', {}, { status: 'Voided', tax_amount_details: ['not JSON'] });
+    pay(a);
+    await expect(pushUnsyncedTransactions(a)).rejects.toThrow('The back end did not take');
+    expect(remoteBills()).toMatchObject([{ status: 'Paid' }]);
   });
 
   it('keeps the parts that were paid elsewhere on the bill', async () => {

@@ -28,9 +28,10 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
   const staleBills = billIds
     .flatMap((id) => db.get('TransactionV2', id) ?? [])
     .filter((bill) => isStale(bill, remote.bills));
-  for (const { id, receiptNo, status } of staleBills) {
+  for (const { id, receiptNo, status, payments } of staleBills) {
     console.warn(
-      `Bill ${receiptNo} is "${status}" here but "${remote.bills.get(id)?.status}" in the back end, which holds.`,
+      `Bill ${receiptNo} is "${status}" here but "${remote.bills.get(id)?.status}" in the back end, which holds. Payments here:`,
+      JSON.stringify(payments),
     );
   }
   const isElsewhere = (line: TransItemV2) =>
@@ -81,7 +82,8 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
 /** Sends some bills and their lines, in the caller's turn. Throws when the back end cannot be read or reached. */
 export async function sendSales(upload: Upload, billIds: readonly string[]): Promise<void> {
   const dueOf = (ids: readonly string[]) => [...dueBills(upload, ids), ...dueLines(upload, ids)];
-  let [ids, tried] = [billIds, dueOf([])];
+  let ids = billIds;
+  let tried: ReturnType<typeof dueOf> = [];
   for (let round = 1; round <= MAX_ROUNDS; round++) {
     tried = dueOf(ids);
     if (tried.length === 0) return;
@@ -90,6 +92,9 @@ export async function sendSales(upload: Upload, billIds: readonly string[]): Pro
   }
   // A record that changed here meanwhile has an upload of its own coming.
   const stuck = dueOf(ids).filter((record) => tried.includes(record));
-  if (stuck.length > 0)
-    upload.failures.push(new Error(`The back end did not take ${stuck.map(({ id }) => id).join(', ')}`));
+  if (stuck.length === 0) return;
+  upload.failures.push(new Error(`The back end did not take ${stuck.map(({ id }) => id).join(', ')}`));
+  // Like a refused line, a stuck one must not keep its bill's payment from the back end.
+  for (const record of stuck) if ('transactionId' in record) upload.refused.add(record.id);
+  await sendRound(upload, ids);
 }
