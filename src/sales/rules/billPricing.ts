@@ -15,6 +15,7 @@ import {
   toFiniteNumber,
 } from '@/core/money';
 import { capDiscount, DISCOUNT, unitTotal } from './linePricing';
+import { sumQuantities } from './quantities';
 
 export type PricedLine = Pick<
   TransItemV2,
@@ -94,7 +95,8 @@ function voucherShare(voucher: number, line: PricedLine, itemDiscount: number, d
 }
 
 function exactTax({ taxRate, isInclusive, isAppliedToNett }: TaxDtlsV2, base: number): Fraction {
-  if (isInclusive) return fractionOf(base - proportion(base, 100, 100 + taxRate));
+  // Summed as decimals: as floats, 100 + 8.21 is not 108.21.
+  if (isInclusive) return fractionOf(base - proportion(base, 100, sumQuantities(100, taxRate)));
   return isAppliedToNett ? fractionOf(percentage(base, taxRate)) : exactPercentage(base, taxRate);
 }
 

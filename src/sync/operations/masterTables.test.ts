@@ -1,10 +1,12 @@
 import { DEMO_STAFF, demoId, SHARED_SCHEMA, type Standins } from '@standins/index';
+import { order, pay } from '@tests/support/cafe';
 import { openSignedInTerminal } from '@tests/support/signedInTerminal';
 import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
 import { SET_OUTLET } from '@/core/store';
 import { handleSyncDataSupabase } from './fullPull';
+import { pushUnsyncedDataSupabase } from './fullPush';
 import { endGeneration, StaleRunError } from './generation';
 import * as tables from './masterTables';
 import { NOTICE_PULLS } from './noticePulls';
@@ -98,7 +100,7 @@ it.each([
 });
 
 it('skips a bad row, keeps its record, and logs none of its values', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   await tables.syncPaymentMethodsSupa(terminal);
   world.update(world.demo, 'payment_options', { name: 'E-Wallet' }, { paymentMethod_id: 'gone', coverPrice: 5 });
   world.update(world.demo, 'payment_options', { name: 'Cash' }, { name: 'Ringgit', secret_key: 'hush' });
@@ -116,9 +118,30 @@ it('skips a bad row, keeps its record, and logs none of its values', async () =>
   ]);
   expect(methods[2]?.coverPrice).toBe(0);
   expect(terminal.db.read('PaymentMethodV2', methods[0]!.quarnSubFuncId, 'secret_key')).toBe('hush');
-  expect(warn.mock.calls.join()).toMatch(/secret_key must be a text.*its payment method is missing/);
-  expect(warn.mock.calls.join()).not.toContain('987654');
-  warn.mockRestore();
+  expect(logged.mock.calls.join()).toMatch(/secret_key must be a text.*its payment method is missing/);
+  expect(logged.mock.calls.join()).not.toContain('987654');
+  logged.mockRestore();
+});
+
+it.each([
+  { rate: 6.5, isInclusive: false, price: 1000, amount: 65 },
+  // The net price is 312.5 exactly, and a float beside it would round the other way.
+  { rate: 12.96, isInclusive: true, price: 353, amount: 40 },
+])('charges a tax of $rate %, and another terminal gets the bill with that rate', async ({ rate, ...tax }) => {
+  const company = world.addCompany();
+  const { isInclusive, price, amount } = tax;
+  world.seed(company, 'tax', [{ id_int: 1, name: 'VAT', tax_percentage: rate, isInclusive }]);
+  world.update(company, 'sales_categories', {}, { taxId_int: [1] });
+  world.seed(company, 'items', [{ id: 'soup', title_name: 'Soup', price }]);
+  const [seller, other] = [await openSignedInTerminal(world, company), await openSignedInTerminal(world, company)];
+  await handleSyncDataSupabase(seller);
+
+  order(seller, 1, { itemId: 'soup', qty: 1 });
+  const { id } = pay(seller);
+  await pushUnsyncedDataSupabase(seller);
+  await handleSyncDataSupabase(other);
+
+  expect(other.db.get('TransactionV2', id)?.taxDtls).toMatchObject([{ taxRate: rate, amount }]);
 });
 
 it('keeps a table that was switched off as it was, and deletes one that is gone', async () => {

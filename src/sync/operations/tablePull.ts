@@ -43,7 +43,8 @@ export function storeRows<N extends TypeName>(tx: Write, mapping: RowMapping<N>,
       return record !== null && tx.upsert(mapping.type, record);
     } catch (error) {
       if (!(error instanceof TypeError)) throw error;
-      console.warn(`Sync left out row ${mapping.keyOf(row)} of ${mapping.table}: ${error.message}`);
+      // An error, since warnings do not reach the log file.
+      console.error(`Sync left out row ${mapping.keyOf(row)} of ${mapping.table}: ${error.message}`);
       return false;
     }
   });

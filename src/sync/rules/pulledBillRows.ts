@@ -25,7 +25,7 @@ const jsonTexts = <Entries extends v.ObjectEntries>(entries: Entries) =>
 
 const taxes = jsonTexts({
   taxCode: whole,
-  taxRate: whole,
+  taxRate: number,
   taxableAmt: whole,
   amount: whole,
   titleName: text,

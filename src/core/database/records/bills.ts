@@ -4,7 +4,7 @@ import { type RecordOf, recordType } from '../schema/recordType';
 /** One tax of a bill or of a line. */
 export const TaxDtlsV2 = embedded({
   taxCode: int,
-  taxRate: int,
+  taxRate: double,
   taxableAmt: int,
   amount: int,
   titleName: text,

@@ -144,8 +144,8 @@ export const TaxV2 = recordType({
     _id: objectId,
     id: text,
     titleName: text,
-    /** Whole percent. */
-    taxRate: int,
+    /** Percent, such as 6 or 6.5. */
+    taxRate: double,
     taxCode: int,
     isInclusive: bool,
     isAppliedToNett: bool,
