@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { SyncManager } from '@/screens/sync/SyncManager';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { startPunchUpload } from '@/session/operations/timeClock';
@@ -23,6 +24,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startCurrencyRefresh,
   startPunchUpload,
   startTableWording,
+  startSalesCategoryChoice,
   startPriceSummaryUpdater,
   startBillUploads,
   startDatabaseWarmUp,
