@@ -2,12 +2,14 @@ import { createContext, useContext } from 'react';
 import type { Backend } from './backend';
 import type { Database } from './database';
 import type { KeyValueStorage } from './desktop/storage';
-import type { AppStore } from './store';
+import type { AppStore, PersistedStore } from './store';
 
 /** All that operations work on. The page has one; a test may have several. */
 export interface Terminal {
   readonly db: Database;
   readonly store: AppStore;
+  /** The store saves itself a moment after each change. This is for a step that must not come before that. */
+  readonly persistence: Pick<PersistedStore, 'flush'>;
   readonly backend: Backend;
   readonly storage: KeyValueStorage;
   now(): Date;

@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
+import { finishInterruptedLogout } from '@/session/operations/outletLogout';
 import { forgetSyncCursors } from '@/sync/operations/syncCursors';
 import { DatabaseOpenError, setDatabaseAside } from '../database';
 import {
@@ -69,6 +70,7 @@ export async function startUp(container: HTMLElement): Promise<void> {
     onBeforeExit(terminal.persistence.flushSync);
 
     await i18n.changeLanguage(terminal.store.getState().generalSetting.language);
+    await finishInterruptedLogout(terminal);
     cleanStart(terminal);
     for (const start of WORKERS) start(terminal);
 

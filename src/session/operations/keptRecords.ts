@@ -48,10 +48,18 @@ export async function discardForeignKeptBills(
   { db, storage }: Pick<Terminal, 'db' | 'storage'>,
   userId: string,
 ): Promise<void> {
-  if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) !== userId) {
-    db.write((tx) => {
-      for (const type of UNMARKED_TYPES) tx.deleteAll(tx.query(type));
-    });
-  }
+  if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) === userId) return;
+  db.write((tx) => {
+    for (const type of UNMARKED_TYPES) tx.deleteAll(tx.query(type));
+  });
+  await storage.removeItem(KEPT_BILLS_OWNER_KEY);
+}
+
+/** Until the sign-in is on disk, a crash leaves the terminal signed out, and only the entry saves the kept records. */
+export async function forgetOwnerOnceSaved({
+  persistence,
+  storage,
+}: Pick<Terminal, 'persistence' | 'storage'>): Promise<void> {
+  await persistence.flush();
   await storage.removeItem(KEPT_BILLS_OWNER_KEY);
 }

@@ -12,8 +12,9 @@ import {
   UPDATE_CURRENCY,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { discardForeignKeptBills } from './keptRecords';
+import { discardForeignKeptBills, forgetOwnerOnceSaved } from './keptRecords';
 import { logLogin } from './loginLog';
+import { closeLastLogout } from './outletLogout';
 
 export interface Credentials {
   username: string;
@@ -69,6 +70,7 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
   try {
     const account = await openSession(backend, credentials);
     const company = await lookUpCompany(backend, account.userId);
+    await closeLastLogout(terminal);
     await discardForeignKeptBills(terminal, account.userId);
     storeAccount(store, account, company);
   } catch (error) {
@@ -77,6 +79,8 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
   }
   const { companySchema, companyName, outletName } = store.getState().outletAuth;
   void logLogin(terminal, 'outlet', { metadata: { companySchema, companyName, outletName } });
+  // The account is in, whatever the disk says now; an entry that stays does no harm.
+  await forgetOwnerOnceSaved(terminal).catch((error) => console.error('The sign-in could not be saved:', error));
 }
 
 /** Has the back end send the e-mail with which a new password can be set. */
