@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import { formatErrorMessage } from '@/core/errors';
+import { runAfterFrames } from '@/core/idle';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
 import { logoutOutlet } from '../operations/outletLogout';
+
+const DIALOG_FADE_MS = 250;
 
 /** A request to the account service. `run` says whether it went through; `error` holds at most one message. */
 function useRequest() {
@@ -45,6 +48,8 @@ export function useOutletLogout() {
     isLoading,
     async logoutOutlet() {
       setLoading(true);
+      // Deleting years of bills holds the page up, so the dialog has to be on the screen before.
+      await new Promise<void>((resolve) => runAfterFrames(resolve, DIALOG_FADE_MS));
       await logoutOutlet(terminal).catch((error) => {
         console.error('Logout error:', error);
         showNotice({ title: formatErrorMessage(error), alertType: 'error' });
