@@ -2,7 +2,7 @@ import fs from 'node:fs/promises';
 import os from 'node:os';
 import path from 'node:path';
 import type { BrowserSource } from './browser/browser';
-import { removeProfiles } from './browser/profile';
+import { removeLeftProfiles } from './browser/profile';
 import { createDatabaseFiles } from './databaseFiles';
 import { prepareDataFolder } from './dataFolder';
 import { createLog, describeError, type Log } from './log';
@@ -49,30 +49,41 @@ async function captureAndClose(window: AppWindow, file: string, log: Log): Promi
   await window.close();
 }
 
-/** The program, from its first log line until its window is closed. The caller holds the data folder's lock. */
+async function openWindow(source: BrowserSource, settings: Settings, log: Log): Promise<AppWindow> {
+  if (!source.program) throw new Error(NO_BROWSER);
+  if (!settings.headless && !hasDisplay(currentSystem())) throw new Error(NO_DISPLAY);
+  const [, window] = await Promise.all([
+    removeLeftProfiles(source.profilesFolder),
+    openAppWindow(source, settings, log),
+  ]);
+  return window;
+}
+
+/**
+ * The program, from its first log line until its window is closed. The caller holds the data folder's lock. The
+ * browser, by far the slowest part of a start, is started before the call returns.
+ */
 export async function runShell(settings: Settings, findBuild: () => Promise<string>, lock: Lock): Promise<void> {
   const paths = prepareDataFolder(settings.dataFolder, !settings.isDevelopment);
   const log = createLog(paths.logs);
   log('info', 'start', paths.version, 'node', process.versions.node, `${process.platform}/${process.arch}`);
   process.on('uncaughtException', (error) => log('error', 'main', describeError(error)));
 
-  const program = settings.browser ?? findBrowser();
-  const source = { program: program ?? '', profilesFolder: path.join(paths.userData, 'browser') };
-  let window: AppWindow;
-  try {
-    if (!program) throw new Error(NO_BROWSER);
-    if (!settings.headless && !hasDisplay(currentSystem())) throw new Error(NO_DISPLAY);
-    await removeProfiles(source.profilesFolder);
-    window = await openAppWindow(source, settings, log);
-  } catch (error) {
+  const program = settings.browser ?? findBrowser() ?? '';
+  const source = { program, profilesFolder: path.join(paths.userData, 'browser') };
+  const opening = openWindow(source, settings, log);
+  const loadingKey = settings.useKeyStore ? loadStoredKey(paths.userData, systemKeyStore) : null;
+  const window = await opening.catch((error) => {
     log('error', 'main', describeError(error));
     throw error;
-  }
+  });
   // "disconnect": the process that started this one with a channel, such as a test, is gone.
   for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, window.close);
   lock.onKnock(window.bringToFront);
 
-  const storedKey = settings.useKeyStore ? await loadStoredKey(paths.userData, systemKeyStore) : null;
+  // A locked key store waits for its password, and the window may be closed meanwhile.
+  const storedKey = await Promise.race([loadingKey, window.closed]);
+  if (storedKey === undefined) return;
   const host = {
     paths,
     log,

@@ -31,11 +31,12 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   if (!lock) return;
 
   const build = () => buildPage({ development: settings.isDevelopment });
-  // The window opens meanwhile; only its page waits for these two.
-  const ready = Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
   // In a development run, F5 shows the sources as they are now.
-  const findBuild = () => ready.then(([built]) => (settings.isDevelopment ? build() : built));
-  const [[, stopDemo]] = await Promise.all([ready, runShell(settings, findBuild, lock)]);
+  const findBuild = (): Promise<string> => ready.then(([built]) => (settings.isDevelopment ? build() : built));
+  // The browser is started first. Only its page waits for the build and the demo.
+  const running = runShell(settings, findBuild, lock);
+  const ready = Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
+  const [[, stopDemo]] = await Promise.all([ready, running]);
   await stopDemo?.();
 }
 

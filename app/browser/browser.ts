@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import { connectPipe } from './pipe';
-import { createProfile, FLAGS, removeProfiles } from './profile';
+import { createProfile, FLAGS, removeProfile } from './profile';
 import type { Debuggee } from './protocol';
 
 export interface BrowserSource {
@@ -67,7 +67,7 @@ export async function startBrowser({ program, profilesFolder }: BrowserSource, f
     });
   }).then(() => {
     killWithChildren(child);
-    return removeProfiles(profile);
+    return removeProfile(profile);
   });
 
   const debuggeeOf = connectPipe(child.stdio[3] as Writable, child.stdio[4] as Readable);

@@ -42,7 +42,7 @@ export const FLAGS = [
 
 /** A new one for every start: no pages to restore, no zoom to remember, no lock left by a killed browser. */
 export function createProfile(parent: string): string {
-  fs.mkdirSync(parent, { recursive: true });
+  fs.mkdirSync(parent, { recursive: true, mode: 0o700 });
   const profile = fs.mkdtempSync(path.join(parent, 'profile-'));
   fs.mkdirSync(path.join(profile, 'Default'));
   fs.writeFileSync(path.join(profile, 'Default', 'Preferences'), JSON.stringify(PREFERENCES));
@@ -50,6 +50,12 @@ export function createProfile(parent: string): string {
 }
 
 /** What cannot be removed now goes at the next start. */
-export function removeProfiles(folder: string): Promise<void> {
-  return fs.promises.rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});
+export function removeProfile(profile: string): Promise<void> {
+  return fs.promises.rm(profile, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});
+}
+
+/** Removes those that are there at the time of the call, so a browser can be started meanwhile. */
+export async function removeLeftProfiles(parent: string): Promise<void> {
+  const names = fs.existsSync(parent) ? fs.readdirSync(parent) : [];
+  await Promise.all(names.map((name) => removeProfile(path.join(parent, name))));
 }

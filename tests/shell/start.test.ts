@@ -18,7 +18,7 @@ function start(folder: string, settings: NodeJS.ProcessEnv) {
     KELVORA_KEY_STORE: '0',
     ...settings,
   };
-  return promisify(execFile)(process.execPath, ['--import', 'tsx', 'scripts/start.ts'], { cwd: PROJECT_FOLDER, env });
+  return promisify(execFile)(process.execPath, ['scripts/launch.mjs'], { cwd: PROJECT_FOLDER, env });
 }
 
 it('starts the demo restaurant when nothing is configured, and says how to sign in', async () => {

@@ -1,0 +1,55 @@
+// Runs `start.ts` from a bundle that is kept until its sources change. Compiling them file by file at every start
+// would hold the window back by a second.
+import './prepare.mjs';
+import fs from 'node:fs';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+
+/** As deep in the project as `app/` and `scripts/`, whose files find the project from their own place. */
+const FOLDER = 'dist';
+const RECORD = path.join(FOLDER, 'start.json');
+
+function stampOf(files) {
+  const stamps = files.map((file) => fs.statSync(file, { throwIfNoEntry: false }));
+  return stamps.map((facts) => `${facts?.size} ${facts?.mtimeMs}`).join();
+}
+
+function readRecord() {
+  try {
+    return JSON.parse(fs.readFileSync(RECORD, 'utf8'));
+  } catch {
+    return { sources: [], outputs: [] };
+  }
+}
+
+/** Another start may be reading the file. */
+function replace(file, content) {
+  fs.writeFileSync(`${file}.${process.pid}`, content);
+  fs.renameSync(`${file}.${process.pid}`, file);
+}
+
+async function bundle(oldOutputs) {
+  const { build } = await import('esbuild');
+  const { metafile, outputFiles } = await build({
+    entryPoints: ['scripts/start.ts'],
+    outdir: FOLDER,
+    chunkNames: 'start-[hash]',
+    bundle: true,
+    splitting: true,
+    format: 'esm',
+    platform: 'node',
+    packages: 'external',
+    metafile: true,
+    write: false,
+  });
+  const sources = ['scripts/launch.mjs', 'tsconfig.json', ...Object.keys(metafile.inputs)];
+  const outputs = Object.keys(metafile.outputs);
+  fs.mkdirSync(FOLDER, { recursive: true });
+  for (const file of outputFiles) replace(file.path, file.contents);
+  for (const file of oldOutputs) if (!outputs.includes(file)) fs.rmSync(file, { force: true });
+  replace(RECORD, JSON.stringify({ sources, outputs, stamp: stampOf([...sources, ...outputs]) }));
+}
+
+const { sources, outputs, stamp } = readRecord();
+if (stamp !== stampOf([...sources, ...outputs])) await bundle(outputs);
+await import(pathToFileURL(path.resolve(FOLDER, 'start.js')).href);
