@@ -1,5 +1,5 @@
 // Runs before anything is installed, so it is plain JavaScript and uses Node alone.
-import { execSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
@@ -7,6 +7,9 @@ const STAMP = 'node_modules/.installed-from';
 
 const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
 if (!existsSync(STAMP) || readFileSync(STAMP, 'utf8') !== wanted) {
-  execSync('npm ci --include=dev --loglevel=error', { stdio: 'inherit' });
+  // Standard output belongs to the command that follows: some print JSON there.
+  const stdio = ['ignore', process.stderr, process.stderr];
+  const { status } = spawnSync('npm ci --include=dev --loglevel=error', { shell: true, stdio });
+  if (status !== 0) process.exit(status ?? 1);
   writeFileSync(STAMP, wanted);
 }
