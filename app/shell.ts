@@ -91,7 +91,7 @@ export async function runShell(settings: Settings, findBuild: () => Promise<stri
     secretBox: createSecretBox(paths.userData, storedKey),
     desktop: createDesktop(window, source),
   };
-  const links = createLinks(host, window.keeper.linkChanged);
+  const links = createLinks(host, window.keeper);
   const server = await startPageServer({
     findBuild,
     log,

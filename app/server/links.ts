@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws';
 import { openSession, type SessionHost } from '../session';
+import type { PageKeeper } from '../window/pageKeeper';
 
 export interface Links {
   accept(socket: WebSocket): void;
@@ -8,7 +9,7 @@ export interface Links {
 }
 
 /** One page is served at a time: a new link ends the one before it, whose late calls must not arrive. */
-export function createLinks(host: SessionHost, onChange: (isConnected: boolean) => void): Links {
+export function createLinks(host: SessionHost, keeper: Pick<PageKeeper, 'linkChanged' | 'pageSpoke'>): Links {
   let endCurrent: (() => void) | undefined;
   let disposed: Promise<unknown> = Promise.resolve();
 
@@ -20,12 +21,12 @@ export function createLinks(host: SessionHost, onChange: (isConnected: boolean) 
         endCurrent = undefined;
         socket.removeAllListeners('message').removeAllListeners('close').terminate();
         disposed = Promise.all([disposed, session.dispose()]);
-        onChange(false);
+        keeper.linkChanged(false);
       };
-      socket.on('message', session.receive).on('close', end);
+      socket.on('message', keeper.pageSpoke).on('message', session.receive).on('close', end);
       socket.on('error', (error) => host.log('error', 'link', error.message));
       endCurrent = end;
-      onChange(true);
+      keeper.linkChanged(true);
     },
     async close() {
       endCurrent?.();

@@ -3,6 +3,7 @@ import path from 'node:path';
 import { APP_NAME } from '@/core/desktop/appInfo';
 import { PAGE_PATH } from '@/core/desktop/paths';
 import { type Browser, type BrowserSource, isDeveloperTools, startBrowser } from '../browser/browser';
+import type { TargetInfo } from '../browser/protocol';
 import { PROJECT_FOLDER } from '../dataFolder';
 import type { Log } from '../log';
 import type { PageAccess } from '../server/admission';
@@ -58,6 +59,15 @@ async function setWindowState({ root, pageId }: Browser, choose: (state: string)
     await root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
 }
 
+async function findDeveloperTools({ root }: Browser): Promise<TargetInfo | undefined> {
+  return (await root.ask('Target.getTargets')).targetInfos.find((target) => isDeveloperTools(target.url));
+}
+
+/** A page under the developer tools may stand still for as long as it likes. */
+async function whenResponsive(browser: Browser): Promise<void> {
+  if (!(await findDeveloperTools(browser))) await browser.page.send('Runtime.evaluate', { expression: '0' });
+}
+
 async function refuseOldBrowser(browser: Browser): Promise<void> {
   const { product } = await browser.root.ask('Browser.getVersion');
   if (!(Number(/\/(\d+)/.exec(product)?.[1]) < OLDEST_BROWSER)) return;
@@ -80,16 +90,19 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
   if (process.platform === 'darwin') showDockIcon(browser);
   const { root, page, pageId } = browser;
   let url = '';
+  let navigated = Promise.resolve();
 
   const keeper = createPageKeeper(
     {
-      // With no history there is nowhere to swipe back to.
-      load: () =>
-        void page.send('Page.navigate', { url }).then(
+      load() {
+        // With no history there is nowhere to swipe back to.
+        navigated = page.send('Page.navigate', { url }).then(
           () => page.tell('Page.resetNavigationHistory'),
           () => {},
-        ),
+        );
+      },
       end: () => page.tell('Page.crash'),
+      poke: () => void whenResponsive(browser).then(keeper.pageSpoke, () => {}),
     },
     log,
     settings.reloadPauseMs,
@@ -110,7 +123,10 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
         root.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
         lockNavigation(browser, url, keeper.reloadInFreshProcess),
         logConsole(page, log),
-      ]);
+      ]).catch(async (error) => {
+        // Closing the window this early is no failure.
+        if (await root.send('Target.getTargetInfo', { targetId: pageId }).catch(() => false)) throw error;
+      });
       keeper.load();
       if (!settings.headless) await setWindowState(browser, () => 'maximized').catch(() => {});
     },
@@ -119,7 +135,7 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
       await root.send('Target.activateTarget', { targetId: pageId });
     },
     async toggleDeveloperTools() {
-      const tools = (await root.ask('Target.getTargets')).targetInfos.find((target) => isDeveloperTools(target.url));
+      const tools = await findDeveloperTools(browser);
       await root.send(tools ? 'Target.closeTarget' : 'Target.openDevTools', { targetId: tools?.targetId ?? pageId });
     },
     async pathOfFile(globalName) {
@@ -132,7 +148,11 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
         page.tell('Runtime.releaseObject', { objectId: result.objectId });
       }
     },
-    capturePng: async () => Buffer.from((await page.ask('Page.captureScreenshot')).data, 'base64'),
+    async capturePng() {
+      // Between two documents the browser has no page to capture.
+      await navigated;
+      return Buffer.from((await page.ask('Page.captureScreenshot')).data, 'base64');
+    },
     close() {
       keeper.stop();
       return browser.close();

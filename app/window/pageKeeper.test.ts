@@ -7,7 +7,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 function startKeeper() {
-  const page = { load: vi.fn(), end: vi.fn() };
+  const page = { load: vi.fn(), end: vi.fn(), poke: vi.fn(() => keeper.pageSpoke()) };
   const log = vi.fn();
   const keeper = createPageKeeper(page, log, 1000);
   keeper.load();
@@ -49,4 +49,18 @@ it('replaces a page that lives on without its link', () => {
   keeper.linkChanged(false);
   vi.advanceTimersByTime(3000);
   expect(page.end).toHaveBeenCalledOnce();
+});
+
+it('replaces a page that hangs, but none that is idle or busy with its database', () => {
+  const { keeper, page, log } = startKeeper();
+  vi.advanceTimersByTime(600_000);
+  page.poke.mockImplementation(() => {});
+  for (let call = 0; call < 60; call++) {
+    vi.advanceTimersByTime(10_000);
+    keeper.pageSpoke();
+  }
+  expect(page.end).not.toHaveBeenCalled();
+
+  vi.advanceTimersByTime(22_000);
+  expect([page.end.mock.calls.length, log.mock.calls]).toEqual([1, [['error', 'renderer unresponsive']]]);
 });

@@ -6,11 +6,18 @@ const LONGEST_PAUSE_MS = 30_000;
 const END_LIMIT_MS = 10_000;
 /** How long a page may be without its link: while it loads, and after it lost it, as it can when the machine sleeps. */
 const LINK_LIMIT_MS = { loading: 60_000, lost: 3000 };
+/**
+ * F5 is taken by the page, so one in an endless loop cannot be rescued by hand. The silence is counted in steps and
+ * not read off a clock: a machine that slept has not been hanging.
+ */
+const SILENCE = { stepMs: 2000, limitMs: 20_000 };
 
 export interface PageProcess {
   load(): void;
   /** Its end is reported like any other. */
   end(): void;
+  /** Asks for a sign of life, which is reported to `pageSpoke`. */
+  poke(): void;
 }
 
 export interface PageKeeper {
@@ -18,6 +25,8 @@ export interface PageKeeper {
   reloadInFreshProcess(): void;
   processEnded(termination: { reason: string; exitCode: number }): void;
   linkChanged(isConnected: boolean): void;
+  /** Any call counts too: a page in a long migration answers nothing, but reads and writes. */
+  pageSpoke(): void;
   stop(): void;
 }
 
@@ -26,6 +35,7 @@ export function createPageKeeper(page: PageProcess, log: Log, firstPauseMs: numb
   let state: 'gone' | 'loading' | 'linked' | 'reloading' | 'stopped' = 'gone';
   let loadedAt = 0;
   let pauseMs = firstPauseMs;
+  let silentMs = 0;
   let timer: NodeJS.Timeout | undefined;
 
   const isRunning = () => state === 'loading' || state === 'linked';
@@ -38,6 +48,16 @@ export function createPageKeeper(page: PageProcess, log: Log, firstPauseMs: numb
       log('error', 'renderer without link');
       reloadInFreshProcess();
     });
+
+  function watchForHang() {
+    if (silentMs >= SILENCE.limitMs) {
+      log('error', 'renderer unresponsive');
+      return reloadInFreshProcess();
+    }
+    silentMs += SILENCE.stepMs;
+    after(SILENCE.stepMs, watchForHang);
+    page.poke();
+  }
 
   function load() {
     if (state === 'stopped') return;
@@ -76,7 +96,11 @@ export function createPageKeeper(page: PageProcess, log: Log, firstPauseMs: numb
       if (state === 'linked' && !isConnected) expectLink(LINK_LIMIT_MS.lost);
       if (!isRunning() || !isConnected) return;
       state = 'linked';
-      clearTimeout(timer);
+      silentMs = 0;
+      watchForHang();
+    },
+    pageSpoke() {
+      silentMs = 0;
     },
     stop() {
       state = 'stopped';
