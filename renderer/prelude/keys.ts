@@ -4,6 +4,7 @@ import { reloadPage } from '@/core/desktop/lifecycle';
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
 const EDITING = /^([acvxyz]|arrow\w+|home|end|backspace|delete|insert)$/;
+const SHIFTED_EDITING = /^([vz]|arrow\w+|home|end)$/;
 const MAC_WINDOW_MENU = /^[qwmh]$/;
 const BROWSER_KEYS = /^(f\d+|browser\w+)$/;
 const BROWSER_ALT_KEYS = /^(arrowleft|arrowright|home)$/;
@@ -19,10 +20,15 @@ export function meaningOf(press: KeyPress, platform: string): 'reload' | 'develo
   if (key === 'f12' || (hasModifier && press.shiftKey && key === 'i')) return 'developerTools';
   if (key === 'f5' || (hasModifier && !press.shiftKey && key === 'r')) return 'reload';
   if (hasModifier) {
-    const isInspector = press.shiftKey && key === 'c';
-    return !isInspector && (EDITING.test(key) || (isMac && MAC_WINDOW_MENU.test(key))) ? undefined : 'browser';
+    const isAllowed = press.shiftKey
+      ? SHIFTED_EDITING.test(key)
+      : EDITING.test(key) || (isMac && MAC_WINDOW_MENU.test(key));
+    return isAllowed ? undefined : 'browser';
   }
-  if (press.altKey) return !isMac && BROWSER_ALT_KEYS.test(key) ? 'browser' : undefined;
+  if (press.altKey) {
+    const isAltShiftLetter = press.shiftKey && !press.ctrlKey && /^[a-z]$/.test(key);
+    return !isMac && (isAltShiftLetter || BROWSER_ALT_KEYS.test(key)) ? 'browser' : undefined;
+  }
   const isTaskManager = press.shiftKey && key === 'escape';
   return isTaskManager || BROWSER_KEYS.test(key) ? 'browser' : undefined;
 }
