@@ -10,6 +10,7 @@ export interface RemoteObject {
   value?: unknown;
   description?: string;
   objectId?: string;
+  preview?: { properties: { name: string; value?: string }[] };
 }
 
 export interface Results {

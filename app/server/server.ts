@@ -23,12 +23,21 @@ export interface PageServer extends PageAccess {
   close(): void;
 }
 
+const CONTENT_POLICY = [
+  "script-src 'self' 'wasm-unsafe-eval'",
+  "base-uri 'none'",
+  "frame-ancestors 'self'",
+  // Unlike a picture, an embedded document is asked for with cookies, and another local port would get the secret.
+  "frame-src 'self' blob: data:",
+  "object-src 'self' blob: data:",
+];
+
 const HEADERS = new Map([
   // Together these two give the page shared memory, which its blocking calls need.
   ['cross-origin-opener-policy', 'same-origin'],
   ['cross-origin-embedder-policy', 'credentialless'],
   ['cross-origin-resource-policy', 'same-origin'],
-  ['content-security-policy', "script-src 'self' 'wasm-unsafe-eval'; base-uri 'none'; frame-ancestors 'self'"],
+  ['content-security-policy', CONTENT_POLICY.join('; ')],
   ['x-content-type-options', 'nosniff'],
 ]);
 

@@ -1,7 +1,11 @@
 import type { Debuggee, RemoteObject } from '../browser/protocol';
 import type { Log } from '../log';
 
-const textOf = ({ value, description }: RemoteObject) => description ?? String(value);
+/** The description of a record, such as a refusal by the back end, is just "Object". */
+function textOf({ value, description, preview }: RemoteObject): string {
+  if (description !== 'Object' || !preview) return description ?? String(value);
+  return `{${preview.properties.map((property) => `${property.name}: ${property.value}`).join(', ')}}`;
+}
 
 /** The page's own warnings and errors, and those that the browser prints for it. */
 export async function logConsole(page: Debuggee, log: Log): Promise<void> {

@@ -72,6 +72,22 @@ describe('strangers', () => {
     await eventually(() => handshake).toContain('Upgrade: websocket');
     expect(handshake).not.toContain(secret);
   });
+
+  it.each(['img', 'iframe', 'object'])('are not sent the secret when an %s names their port', async (tag) => {
+    const cookies: unknown[] = [];
+    const other = await serveHttp((incoming, response) => response.end(String(cookies.push(incoming.headers.cookie))));
+    await program.page.evaluate(
+      ([name, src]) =>
+        new Promise<void>((resolve) => {
+          const element = document.createElement(name);
+          const done = () => resolve(element.remove());
+          document.addEventListener('securitypolicyviolation', done, { once: true });
+          document.body.append(Object.assign(element, { src, data: src, onload: done, onerror: done }));
+        }),
+      [tag, new URL('/app/', other).href] as const,
+    );
+    expect(cookies.filter(Boolean)).toEqual([]);
+  });
 });
 
 describe('local files', () => {
@@ -178,7 +194,7 @@ describe('the link', () => {
 describe('the window', () => {
   it('logs what the page raises, also once the console is silenced', async () => {
     await program.page.evaluate(() => {
-      console.warn('low on', 'paper');
+      console.warn('low on', 'paper', { printer: 2 });
       const read = console.error;
       console.error = (...args) => read('wrapped', ...args);
       console.error('not for ever');
@@ -190,7 +206,7 @@ describe('the window', () => {
       });
     });
     const lines = [
-      /\[warning\] low on paper \(.*:\d+\)\n/,
+      /\[warning\] low on paper \{printer: 2\} \(.*:\d+\)\n/,
       /\[error\] not for ever\n/,
       /\[error\] Error: silenced\n( +at .*\n)* +at .* \{"bill":7\} \n/,
       /\[error\] uncaught: Error: thrown\n +at /,
