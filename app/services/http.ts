@@ -1,4 +1,8 @@
+import net from 'node:net';
 import type { PageService } from './service';
+
+// Node abandons each but the last address of a name after 250 ms. On a slow line, that leaves only the IPv6 ones.
+net.setDefaultAutoSelectFamilyAttemptTimeout(2000);
 
 interface OpenRequest {
   controller: AbortController;
