@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { NavigationState, WebViewEvent } from '@/core/desktop/webView/protocol';
+import { askPatiently } from '../browser/askPatiently';
 import type { Browser } from '../browser/browser';
-import type { Debuggee, Results } from '../browser/protocol';
 import { isWebAddress } from '../session';
 import { toLoadError } from './loadErrors';
 
@@ -16,16 +15,7 @@ export interface ViewNavigation {
 /** A foreign address must not show this machine's files or the browser's own pages. */
 const LOADABLE = /^(https?:|data:|about:blank$)/i;
 
-/** The browser refuses the question while one document gives way to the next. */
-async function askHistory(page: Debuggee, triesLeft = 20): Promise<Results['Page.getNavigationHistory']> {
-  try {
-    return await page.ask('Page.getNavigationHistory');
-  } catch (error) {
-    if (triesLeft === 0) throw error;
-    await sleep(25);
-    return askHistory(page, triesLeft - 1);
-  }
-}
+const HISTORY_LIMIT_MS = 500;
 
 /** Steers the view's main frame and reports what becomes of it, in the order in which it happens. */
 export async function followNavigation(
@@ -40,7 +30,7 @@ export async function followNavigation(
   let isSteered = false;
 
   const readHistory = async () => {
-    const { entries, currentIndex } = await askHistory(page);
+    const { entries, currentIndex } = await askPatiently(page, 'Page.getNavigationHistory', HISTORY_LIMIT_MS);
     // The empty page that the browser started on is no place to go back to.
     const start = entries[0]?.url === 'about:blank' ? 1 : 0;
     return { entries: entries.slice(start), index: currentIndex - start };

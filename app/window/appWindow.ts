@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { APP_NAME } from '@/core/desktop/appInfo';
 import { PAGE_PATH } from '@/core/desktop/paths';
+import { askPatiently } from '../browser/askPatiently';
 import { type Browser, type BrowserSource, isDeveloperTools, startBrowser } from '../browser/browser';
 import type { TargetInfo } from '../browser/protocol';
 import { PROJECT_FOLDER } from '../dataFolder';
@@ -25,6 +26,7 @@ export interface AppWindow {
 
 /** The page is built for this version: see `vite.config.ts`. */
 const OLDEST_BROWSER = 123;
+const CAPTURE_LIMIT_MS = 30_000;
 
 function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
   return [
@@ -149,9 +151,9 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
       }
     },
     async capturePng() {
-      // Between two documents the browser has no page to capture.
+      // At a first start the page may still be waiting for its build.
       await navigated;
-      return Buffer.from((await page.ask('Page.captureScreenshot')).data, 'base64');
+      return Buffer.from((await askPatiently(page, 'Page.captureScreenshot', CAPTURE_LIMIT_MS)).data, 'base64');
     },
     close() {
       keeper.stop();

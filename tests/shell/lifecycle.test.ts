@@ -72,10 +72,10 @@ it('lets a second copy end at once, and leaves nothing behind when the shell or 
 it.each([
   ['window.png', '[info] captured '],
   ['missing/window.png', '[error] capture failed '],
-])('takes the capture %s and quits', async (name, line) => {
+])('takes the capture %s of a page that is still loading, and quits', async (name, line) => {
   const folder = temporaryFolder();
   const file = path.join(folder, name);
-  const env = { KELVORA_CAPTURE: file, KELVORA_CAPTURE_DELAY: '500' };
+  const env = { KELVORA_CAPTURE: file, KELVORA_CAPTURE_DELAY: '0' };
   expect(await once(await spawnShell({ folder, entry: DESKTOP_PAGE, env }), 'exit')).toEqual([0, null]);
   expect(fs.readFileSync(path.join(folder, 'logs', 'desktop.log'), 'utf8')).toContain(line);
   if (line.includes('captured')) expect(decode(fs.readFileSync(file)).width).toBeGreaterThan(1000);
