@@ -227,6 +227,10 @@ describe('the window', () => {
     expect(program.page.context().pages()).toHaveLength(1);
   });
 
+  it("has no earlier page for the mouse's back button", async () => {
+    await eventually(() => program.page.evaluate(() => history.length)).toBe(1);
+  });
+
   it('keeps its title and its page', async () => {
     const asked: unknown[] = [];
     const elsewhere = await serveHttp((incoming, response) => response.end(String(asked.push(incoming.url))));
