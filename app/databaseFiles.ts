@@ -59,6 +59,7 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
     },
     rename(name, newName) {
       release(name);
+      release(newName);
       fs.renameSync(pathOf(name), pathOf(newName));
       syncFolder(folder);
     },

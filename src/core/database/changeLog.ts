@@ -19,9 +19,14 @@ export class ChangeLog {
   add(change: Change): void {
     this.version++;
     if (this.latest.push(change) > 2 * REMEMBERED_CHANGES) this.latest.splice(0, REMEMBERED_CHANGES);
-    if (this.isTellingScheduled) return;
-    this.isTellingScheduled = true;
-    queueMicrotask(() => this.tell());
+    this.tellSoon();
+  }
+
+  /** Any record may have changed. */
+  addUnknown(): void {
+    this.version++;
+    this.latest.length = 0;
+    this.tellSoon();
   }
 
   /** Nothing when the log no longer reaches back that far. */
@@ -38,6 +43,12 @@ export class ChangeLog {
 
   unsubscribeAll(): void {
     this.listeners.clear();
+  }
+
+  private tellSoon(): void {
+    if (this.isTellingScheduled) return;
+    this.isTellingScheduled = true;
+    queueMicrotask(() => this.tell());
   }
 
   private tell(): void {

@@ -1,5 +1,6 @@
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import type { DatabaseFiles, SecretBox } from '@/core/desktop/storage';
+import { clearAllBut } from './clearing';
 import { Connection } from './engine/connection';
 import { type Live, liveRecord } from './query/live';
 import { type Part, type PropertyName, Query } from './query/query';
@@ -11,6 +12,8 @@ import type { Key, KeyOf, NameIn, PropertiesOf, RecordOf, RecordType, Schema, Va
 import type { Row } from './snapshots';
 import { Table } from './table';
 import { Writer } from './writer';
+
+type AnyQuery = Pick<Query<unknown>, 'selection'>;
 
 /** Both a database and an open write can be read. Inside a write, both see its changes. */
 export interface DatabaseReader<S extends Schema = AppTypes> {
@@ -38,7 +41,7 @@ export interface Write<S extends Schema = AppTypes> extends DatabaseReader<S> {
   /** False when there was no such record. */
   delete<N extends NameIn<S>>(type: N, key: KeyOf<S[N]>): boolean;
   /** Returns how many were deleted. */
-  deleteAll(query: Pick<Query<unknown>, 'selection'>): number;
+  deleteAll(query: AnyQuery): number;
   /** Runs once the outermost write is on disk, before it returns; never when it is undone. A failure is only logged. */
   afterCommit(effect: () => void): void;
 }
@@ -51,6 +54,8 @@ export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S>
    * that one, and a failure undoes its own part.
    */
   write<Result>(work: (tx: Write<S>) => Result): Result;
+  /** Deletes all records of all types that no query selects: atomically, at the cost of those that stay, never in a write. */
+  clearAllBut(kept: readonly AnyQuery[]): void;
   /** One record as it comes, changes and goes; with `names`, only those properties of it. */
   liveRecord<N extends NameIn<S>>(type: N, key: KeyOf<S[N]>): Live<RecordOf<S[N]> | undefined>;
   liveRecord<N extends NameIn<S>, P extends PropertyName<S[N]>>(
@@ -91,7 +96,7 @@ function assemble<S extends Schema>(
     upsert: (type: string, values: Row) => table(type).upsert(values),
     update: (type: string, key: Key, changes: Row) => table(type).update(key, changes),
     delete: (type: string, key: Key) => table(type).deleteByKey(key),
-    deleteAll: (query: Query<unknown>) => query.selection.delete(),
+    deleteAll: (query: AnyQuery) => query.selection.delete(),
     afterCommit: (effect: () => void) => writer.afterCommit(effect),
   };
   // Tables check every value against its declaration, from which the static types are derived.
@@ -104,6 +109,10 @@ function assemble<S extends Schema>(
       return writer.isWriting;
     },
     write: (work: (write: unknown) => unknown) => writer.write(() => work(tx)),
+    clearAllBut(kept: readonly AnyQuery[]) {
+      const selections = kept.map(({ selection }) => selection);
+      clearAllBut(connection, [...tables.values()], selections);
+    },
     liveRecord(type: string, key: Key, names?: readonly string[]) {
       const whole = new Selection(table(type));
       return liveRecord(names ? whole.select(names) : whole, key);

@@ -1,6 +1,7 @@
 import { APP_INFO, DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { type Database, type DatabaseOptions, openWithTypes } from './database';
+import { FILE_SUFFIXES } from './engine/connection';
 import { APP_OBJECT_TYPES } from './records';
 
 export function schemaVersionOf(appVersion: string): number {
@@ -33,7 +34,7 @@ export function setDatabaseAside(files: DatabaseFiles, now = new Date()): string
   let name = `${stem}.${DATABASE_FILE_NAME}`;
   for (let attempt = 2; files.exists(name); attempt++) name = `${stem}-${attempt}.${DATABASE_FILE_NAME}`;
   // The log goes first: left without its file, it would be discarded with the sales that only it holds.
-  for (const suffix of ['-wal', '-journal', '']) {
+  for (const suffix of FILE_SUFFIXES) {
     if (files.exists(DATABASE_FILE_NAME + suffix)) files.rename(DATABASE_FILE_NAME + suffix, name + suffix);
   }
   return name;

@@ -21,4 +21,8 @@ export class Snapshots {
     this.references.set(key, new WeakRef(record));
     this.collected.register(record, key);
   }
+
+  keepOnly(keys: ReadonlySet<Key>): void {
+    for (const key of this.references.keys()) if (!keys.has(key)) this.references.delete(key);
+  }
 }

@@ -26,7 +26,6 @@ export interface TableContext {
 type Assignment = readonly [column: Column, value: SqlValue];
 
 const MAX_FILTERS = 200;
-const MANY_RECORDS = 1000;
 
 export const columnList = (columns: readonly Column[]) => columns.map(({ name }) => quoted(name)).join(', ');
 
@@ -164,21 +163,10 @@ export class Table {
   /** Deletes the records whose row numbers the statement selects, and counts them. */
   delete(rowNumbers: string, values: readonly SqlValue[]): number {
     this.writer.assertWriting();
-    const table = quoted(this.name);
     const doomed = this.connection.run(
-      `SELECT ${quoted(this.type.key)}, _row FROM ${table} WHERE _row IN (${rowNumbers})`,
+      `DELETE FROM ${quoted(this.name)} WHERE _row IN (${rowNumbers}) RETURNING ${quoted(this.type.key)}`,
       values,
     );
-    const numbers = [JSON.stringify(doomed.map(([, number]) => number))];
-    const among = '(SELECT value FROM json_each(?))';
-    if (this.isMostOfTable(doomed.length)) {
-      // A logout deletes years of records. Emptying the table is far cheaper than taking each out of every index.
-      this.connection.run(`CREATE TEMP TABLE kept AS SELECT * FROM ${table} WHERE _row NOT IN ${among}`, numbers);
-      for (const sql of [`DELETE FROM ${table}`, `INSERT INTO ${table} SELECT * FROM kept`, 'DROP TABLE kept'])
-        this.connection.run(sql);
-    } else {
-      this.connection.run(`DELETE FROM ${table} WHERE _row IN ${among}`, numbers);
-    }
     for (const [key] of doomed) this.replace({ key: key as Key }, undefined);
     return doomed.length;
   }
@@ -187,10 +175,27 @@ export class Table {
     return this.delete(`SELECT _row FROM ${quoted(this.name)} ${this.sql.byKey}`, [key]) > 0;
   }
 
-  /** Never where properties are detached: those would not come back with the records that are kept. */
-  private isMostOfTable(count: number): boolean {
-    if (count < MANY_RECORDS || this.detachedColumns.length > 0) return false;
-    return count > 0.9 * Number(this.connection.value(`SELECT count(*) FROM ${quoted(this.name)}`));
+  /** Copies records as they are stored, with their place in the order of creation, to a file with the same tables. */
+  copyTo(target: Connection, keys: Iterable<Key>): void {
+    const sources = [
+      { table: quoted(this.name), ofRecord: this.sql.byKey },
+      ...this.detachedColumns.map(({ name }) => ({
+        table: sideTable(this.name, name),
+        ofRecord: `WHERE owner = ${this.sql.rowNumber}`,
+      })),
+    ];
+    for (const key of keys) {
+      for (const { table, ofRecord } of sources) {
+        const [values] = this.connection.run(`SELECT * FROM ${table} ${ofRecord}`, [key]);
+        if (values) target.run(`INSERT INTO ${table} VALUES (${values.map(() => '?')})`, values);
+      }
+    }
+  }
+
+  /** All records but these have left the file. */
+  forgetAllBut(keys: ReadonlySet<Key>): void {
+    this.snapshots.keepOnly(keys);
+    this.changes.addUnknown();
   }
 
   private change(existing: Row, input: Row): Row {

@@ -10,10 +10,8 @@ const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   TillSessionV2: `(openedHere == true AND openUploaded == false)
     OR (status == 'closed' AND closeUploaded == false AND closeRejected == false)`,
   TillEntryV2: 'uploaded == false',
-  TransactionV2: `isTest != true
-    AND (synced == false OR ANY transItems.synced == false OR (gatewayAttempt != nil AND gatewayAttempt != ''))`,
-  // Bills are cleared first. One that is left stays whole: without its sent lines it could pass for an empty draft.
-  TransItemV2: 'isTest != true AND (synced == false OR transaction.@count > 0)',
+  TransactionV2: 'isTest != true AND synced == false',
+  TransItemV2: 'isTest != true AND synced == false',
   ItemStockV2: 'synced == false',
   Membership: 'isSynced == false',
   MembershipTransaction: 'isSynced == false',
@@ -32,15 +30,36 @@ const UNMARKED_TYPES = STORED_TYPES.filter(
   (type) => type in KEEP_UNSYNCED_PREDICATES && !SELF_OWNED_TYPES.includes(type),
 );
 
+const holdsUnmarkedRecords = (db: Database) => UNMARKED_TYPES.some((type) => db.query(type).exists());
+
+/**
+ * A bill also stays for an unsent line or a payment at a gateway, and it stays whole: without its sent lines it could
+ * pass for an empty draft. One query for each reason, because joined by OR they would read every bill.
+ */
+function unfinishedBills(db: Database) {
+  const bills = db.query('TransactionV2').where('isTest != true');
+  const lines = db.query('TransItemV2').where('isTest != true');
+  const billIds = [
+    ...bills.where('synced == false').keys(),
+    ...bills.where("gatewayAttempt != nil AND gatewayAttempt != ''").keys(),
+    ...lines
+      .where('synced == false')
+      .select(['transactionId'])
+      .all()
+      .map((line) => line.transactionId),
+  ];
+  const kept = bills.where('id IN $0', billIds);
+  return [kept, lines.where('transactionId IN $0', kept.keys())];
+}
+
 /** Empties the database of all but what waits for upload, and says whether any of that needs the owner entry. */
 export function clearAllButUnsent(db: Database): boolean {
-  db.write((tx) => {
-    for (const type of STORED_TYPES) {
-      const kept = KEEP_UNSYNCED_PREDICATES[type];
-      tx.deleteAll(kept ? tx.query(type).where(`NOT (${kept})`) : tx.query(type));
-    }
+  const unsent = STORED_TYPES.flatMap((type) => {
+    const predicate = KEEP_UNSYNCED_PREDICATES[type];
+    return predicate ? [db.query(type).where(predicate)] : [];
   });
-  return UNMARKED_TYPES.some((type) => db.query(type).exists());
+  db.clearAllBut([...unsent, ...unfinishedBills(db)]);
+  return holdsUnmarkedRecords(db);
 }
 
 /** At sign-in: what was kept for another account must never be sent with this one's session. */
@@ -49,9 +68,9 @@ export async function discardForeignKeptBills(
   userId: string,
 ): Promise<void> {
   if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) === userId) return;
-  db.write((tx) => {
-    for (const type of UNMARKED_TYPES) tx.deleteAll(tx.query(type));
-  });
+  if (holdsUnmarkedRecords(db)) {
+    db.clearAllBut(STORED_TYPES.filter((type) => !UNMARKED_TYPES.includes(type)).map((type) => db.query(type)));
+  }
   await storage.removeItem(KEPT_BILLS_OWNER_KEY);
 }
 

@@ -30,6 +30,9 @@ const SCRATCH_BYTES = 1 << 16;
 const MAX_STATEMENTS = 500;
 const LONG_LOG_PAGES = 100;
 
+/** The files that make up one database, its logs first. */
+export const FILE_SUFFIXES = ['-wal', '-journal', ''];
+
 const SETTINGS = [
   'locking_mode = exclusive',
   'journal_mode = wal',
@@ -48,28 +51,24 @@ export class Connection {
   private readonly engine: Engine;
   private readonly statements = new Map<string, number>();
   private readonly scratch: number;
+  private readonly fileLayer: FileLayer;
   private pointer = 0;
   private isCheckpointDue = false;
 
   static async open(files: DatabaseFiles, fileName: string): Promise<Connection> {
     sqliteStart ??= startSqlite();
-    const sqlite = await sqliteStart;
-    const connection = new Connection(sqlite, installFileLayer(sqlite, files));
-    try {
-      connection.connect(fileName);
-      return connection;
-    } catch (error) {
-      connection.close();
-      throw error;
-    }
+    return new Connection(await sqliteStart, files, fileName);
   }
 
   private constructor(
     private readonly sqlite: Sqlite3Static,
-    private readonly fileLayer: FileLayer,
+    private readonly files: DatabaseFiles,
+    private readonly fileName: string,
   ) {
     this.engine = sqlite.wasm.exports;
     this.scratch = sqlite.wasm.alloc(SCRATCH_BYTES);
+    this.fileLayer = installFileLayer(sqlite, files);
+    this.connect();
   }
 
   get isOpen(): boolean {
@@ -118,22 +117,59 @@ export class Connection {
     });
   }
 
+  /** Puts a new file, which `fill` writes, in the place of this one. Stopped at any point, it leaves one of them whole. */
+  replaceFile(fill: (fresh: Connection) => void): void {
+    const { files, fileName } = this;
+    const draftName = `${fileName}-draft`;
+    this.fileLayer.assertHeld();
+    for (const suffix of FILE_SUFFIXES) files.remove(draftName + suffix);
+    const fresh = new Connection(this.sqlite, files, draftName);
+    try {
+      fill(fresh);
+      fresh.emptyLog();
+    } finally {
+      fresh.close();
+    }
+    // What stayed in the old file's log would be applied to the new file.
+    this.emptyLog();
+    this.disconnect();
+    try {
+      files.rename(draftName, fileName);
+    } finally {
+      this.connect();
+    }
+  }
+
   close(): void {
     if (!this.isOpen) return;
-    this.forgetStatements();
-    this.sqlite.capi.sqlite3_close_v2(this.pointer);
-    this.pointer = 0;
+    this.disconnect();
     this.sqlite.wasm.dealloc(this.scratch);
     this.fileLayer.remove();
   }
 
-  private connect(fileName: string): void {
+  private connect(): void {
     const { capi, wasm } = this.sqlite;
     const flags = capi.SQLITE_OPEN_READWRITE | capi.SQLITE_OPEN_CREATE;
-    const result = capi.sqlite3_open_v2(fileName, this.scratch, flags, this.fileLayer.name);
+    const result = capi.sqlite3_open_v2(this.fileName, this.scratch, flags, this.fileLayer.name);
     this.pointer = wasm.peekPtr(this.scratch);
-    if (result !== 0) throw this.failure();
-    for (const setting of SETTINGS) this.run(`PRAGMA ${setting}`);
+    try {
+      if (result !== 0) throw this.failure();
+      for (const setting of SETTINGS) this.run(`PRAGMA ${setting}`);
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  private disconnect(): void {
+    this.forgetStatements();
+    this.sqlite.capi.sqlite3_close_v2(this.pointer);
+    this.pointer = 0;
+  }
+
+  /** Closing does this too, but does not tell when it fails. */
+  private emptyLog(): void {
+    this.run('PRAGMA wal_checkpoint(TRUNCATE)');
   }
 
   private prepare(sql: string): number {

@@ -8,6 +8,8 @@ export interface FileLayer {
   readonly name: string;
   /** What `files` last threw, once: the engine itself knows only an error code. */
   takeFailure(): unknown;
+  /** Files are removed and renamed by name. A page that has lost its hold fails here instead of hitting its successor's. */
+  assertHeld(): void;
   remove(): void;
 }
 
@@ -31,6 +33,9 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
     const file = openFiles.get(pointer);
     if (!file) throw new Error('The file is not open');
     return file;
+  };
+  const assertHeld = () => {
+    for (const { handle } of openFiles.values()) files.size(handle);
   };
   const nameAt = (pointer: number) => wasm.cstrToJs(pointer) ?? '';
   const memoryAt = (pointer: number, length: number) => wasm.heap8u().subarray(pointer, pointer + length);
@@ -91,8 +96,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
           }),
         xDelete: (_vfs, fileName) =>
           attempt(capi.SQLITE_IOERR_DELETE, () => {
-            // Files are removed by name. A page that has lost its hold fails here instead of removing its successor's log.
-            for (const { handle } of openFiles.values()) files.size(handle);
+            assertHeld();
             files.remove(nameAt(fileName));
           }),
         xAccess: (_vfs, fileName, _flags, out) =>
@@ -109,6 +113,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
 
   return {
     name,
+    assertHeld,
     takeFailure() {
       const taken = failure;
       failure = undefined;
