@@ -40,6 +40,7 @@ it('keeps the selected records with their order, snapshots, lists and pictures, 
   const kept = bills.where('ANY paidSplitTransIds == "part"').all();
   expect(kept.map((bill) => all.indexOf(bill))).toEqual([7, 507, 1007]);
   expect(db.get('TransactionV2', 'bill 1200')).toBeUndefined();
+  expect(db.tally('TransactionV2', 'outletId', 'outlet-1')).toBe(3);
   expect([ofKept.mock.calls, ofFirst.mock.calls]).toEqual([[], [[undefined, all[0]]]]);
   expect(fs.readdirSync(folder).filter((name) => fs.readFileSync(path.join(folder, name)).includes('former'))).toEqual(
     [],

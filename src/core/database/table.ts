@@ -1,7 +1,7 @@
 import type { SecretBox } from '@/core/desktop/storage';
 import { type Change, ChangeLog } from './changeLog';
 import type { Connection, SqlValue } from './engine/connection';
-import { compileFilter, type Filter } from './query/filter';
+import { compileFilter, type Filter, nilArgumentsIn } from './query/filter';
 import { fromColumn, quoted, sideTable, tallyName, toColumn } from './schema/layout';
 import type { Property } from './schema/properties';
 import { type Key, type RecordType, storedProperty } from './schema/recordType';
@@ -81,10 +81,13 @@ export class Table {
     return { name, place: `${this.name}.${name}`, property: storedProperty(this.name, this.type.properties, name) };
   }
 
-  filter(source: string): Filter {
-    const filter = this.filters.get(source) ?? compileFilter(this.name, source, (name) => this.tableNamed(name).type);
+  filter(source: string, args: readonly unknown[]): Filter {
+    const nilArguments = nilArgumentsIn(args);
+    const key = `${nilArguments} ${source}`;
+    const typeNamed = (name: string) => this.tableNamed(name).type;
+    const filter = this.filters.get(key) ?? compileFilter(this.name, source, typeNamed, nilArguments);
     if (this.filters.size >= MAX_FILTERS) this.filters.clear();
-    this.filters.set(source, filter);
+    this.filters.set(key, filter);
     return filter;
   }
 

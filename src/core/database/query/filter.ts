@@ -31,8 +31,10 @@ interface Subject {
 const TOKEN = /\$\d+|-?\d+(?:\.\d+)?|'[^']*'|"[^"]*"|[=!<>]=|&&|\|\||\[c\]|@?[A-Za-z_]\w*|\S/g;
 const WORDS: Record<string, boolean | null> = { TRUE: true, FALSE: false, NIL: null, NULL: null };
 
+const isNil = (value: unknown) => value === null || value === undefined;
+
 function comparable({ place, property }: Subject, value: unknown): SqlValue {
-  if (value === null || value === undefined) return null;
+  if (isNil(value)) return null;
   const stored = encodeAt(`A value compared with ${place}`, property.kind === 'int' ? double : property, value);
   return typeof stored === 'string' ? stored : Number(stored);
 }
@@ -63,6 +65,7 @@ class FilterCompiler {
     private readonly typeName: string,
     private readonly source: string,
     private readonly typeNamed: TypeNamed,
+    private readonly nilArguments: readonly string[],
   ) {
     this.type = typeNamed(typeName);
     this.tokens = source.match(TOKEN) ?? [];
@@ -147,7 +150,7 @@ class FilterCompiler {
   private comparison(subject: Subject): string {
     if (isStoredAsJson(subject.property)) throw new Error(`${subject.place} cannot be compared as a whole`);
     const operator = this.expect('==', '!=', '<', '<=', '>', '>=', 'IN', 'CONTAINS');
-    if (operator === 'IN') return `${subject.sql} IN (${this.set(subject)})`;
+    if (operator === 'IN') return this.membership(subject);
     if (operator === 'CONTAINS') return this.contains(subject);
     const operand = this.operand((value) => comparable(subject, value));
     if (operator === '!=') return `${subject.sql} IS NOT ${operand}`;
@@ -166,6 +169,15 @@ class FilterCompiler {
       });
     });
     return `(${subject.sql} LIKE ${rough} AND ${subject.sql} GLOB ${exact})`;
+  }
+
+  /** SQL's own IN never finds a missing value. Asking for that too costs the index, so it is done only where needed. */
+  private membership(subject: Subject): string {
+    const ahead = [...this.tokens];
+    const test = `${subject.sql} IN (${this.set(subject)})`;
+    const members = ahead.slice(0, ahead.length - this.tokens.length);
+    const holdsNil = members.some((token) => WORDS[token.toUpperCase()] === null || this.nilArguments.includes(token));
+    return holdsNil && subject.property.isOptional ? `(${test} OR ${subject.sql} IS NULL)` : test;
   }
 
   private set(subject: Subject): string {
@@ -217,6 +229,16 @@ class FilterCompiler {
   }
 }
 
-export function compileFilter(typeName: string, source: string, typeNamed: TypeNamed): Filter {
-  return new FilterCompiler(typeName, source, typeNamed).compile();
+/** The arguments that are nil or hold it, as in "$0": the one thing about them that shapes the statement. */
+export function nilArgumentsIn(args: readonly unknown[]): string[] {
+  return args.flatMap((arg, position) => ((Array.isArray(arg) ? arg.some(isNil) : isNil(arg)) ? `$${position}` : []));
+}
+
+export function compileFilter(
+  typeName: string,
+  source: string,
+  typeNamed: TypeNamed,
+  nilArguments: readonly string[] = [],
+): Filter {
+  return new FilterCompiler(typeName, source, typeNamed, nilArguments).compile();
 }

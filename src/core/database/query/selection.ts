@@ -57,7 +57,7 @@ export class Selection {
   }
 
   where(source: string, args: readonly unknown[]): Selection {
-    const { sql, slots, names, linked } = this.table.filter(source);
+    const { sql, slots, names, linked } = this.table.filter(source, args);
     const { conditions, values, decisive } = this.unsliced();
     return this.with({
       conditions: [...conditions, sql],
