@@ -31,6 +31,7 @@ describe('records', () => {
               grandTotal: Number.MAX_SAFE_INTEGER,
               roundOff: -(2 ** 40),
               transactionRemark: '\uFEFF椰浆饭 \'🍛\' \0 "x"',
+              refundRemarks: 'cut 🍛'.slice(0, 5),
               payments: [{ payMethodName: 'Cash', payAmt: 2 ** 35 }],
               isTest: false,
             }),

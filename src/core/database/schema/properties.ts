@@ -60,10 +60,13 @@ export function decodeOrFallback(property: Property, stored: Json | undefined): 
   return stored === null || stored === undefined ? property.fallback : property.decode(stored);
 }
 
+/** Half of a character, as left by cutting a text in the middle of an emoji. Neither the file nor the back end takes it. */
+const LONE_SURROGATE = /[\uD800-\uDBFF](?![\uDC00-\uDFFF])|(?<![\uD800-\uDBFF])[\uDC00-\uDFFF]/g;
+
 export const text: Property<string, string> = {
   kind: 'text',
   fallback: '',
-  encode: (input) => (typeof input === 'string' ? input : refuse('a text')),
+  encode: (input) => (typeof input === 'string' ? input.replace(LONE_SURROGATE, '\uFFFD') : refuse('a text')),
   decode: String,
 };
 
