@@ -86,12 +86,12 @@ function billDiscountShare(net: number, discountable: number, { billDiscFeat, bi
   return proportion(capDiscount(billDiscParam, discountable), net, discountable);
 }
 
-/** Goes by the line's cost before it is rounded to a minor unit. */
+/** Goes by the line's cost before it is rounded to a minor unit, which is just below 0 for some lines given away. */
 function voucherShare(voucher: number, line: PricedLine, itemDiscount: number, discountable: number): number {
   if (voucher === 0 || discountable <= 0) return 0;
   const ofGross = exactProportion(voucher, unitTotal(line), discountable);
   const ofDiscount = exactProportion(voucher, -itemDiscount, discountable);
-  return roundFraction(sumFractions([times(ofGross, fractionOf(line.qty)), ofDiscount]));
+  return Math.max(0, roundFraction(sumFractions([times(ofGross, fractionOf(line.qty)), ofDiscount])));
 }
 
 function exactTax({ taxRate, isInclusive, isAppliedToNett }: TaxDtlsV2, base: number): Fraction {

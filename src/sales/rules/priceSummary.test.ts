@@ -88,6 +88,7 @@ const cases: Case[] = [
   ['a fractional percentage is exact', [line(1004)], percentOff(12.5), { discount: 126 }],
   ['inclusive tax adds nothing', [line(1234, {}, inclusive6)], {}, { tax: 70, total: 1235, roundOff: 1 }],
   ['a voucher lowers inclusive tax', [line(1000, {}, inclusive6), line(500, {}, inclusive6)], { voucherDiscountBeforeTaxCents: 300 }, { lineTaxes: [45, 23], total: 1200 }],
+  ['a voucher puts no tax on a line given away', [line(125, { qty: 0.5, itemDiscFeat: 2, itemDiscParam: 100 }, afterDiscount6), line(10)], { voucherDiscountBeforeTaxCents: 2000 }, { taxes: [[2, 0, 0]], total: 0 }],
   ['fractional quantities are exact', [line(50, { qty: 1.15 }), line(125, { qty: 0.5 })], {}, { subtotal: 58 + 63 }],
   ['the cart counts with the bill', [line(1000)], { cartItemData: [line(250)] }, { total: 1250 }],
 ];
