@@ -78,6 +78,7 @@ describe('the cart', () => {
     const discountOne = (itemDiscFeat: number, itemDiscParam: number) =>
       updateCartListItem(terminal, { ...cart()[0]!, itemDiscFeat, itemDiscParam }, 1);
     expect(() => discountOne(2, 101)).toThrow('between 0 and 100');
+    for (const unstorable of [Number.NaN, 12.5]) expect(() => discountOne(2, unstorable)).toThrow('integer');
     discountOne(2, 10);
     discountOne(2, 10);
     discountOne(1, 200);

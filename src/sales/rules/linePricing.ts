@@ -30,8 +30,9 @@ export function capDiscount(discount: number, base: number): number {
   return Math.max(0, Math.min(minorUnits(discount), base));
 }
 
+/** The parameter is stored as a whole number: any other would pass in the cart and then block every submit. */
 function itemDiscountOn(gross: number, { itemDiscFeat, itemDiscParam }: ItemDiscount): number {
-  if (!itemDiscFeat || !itemDiscParam) return 0;
+  if (minorUnits(itemDiscParam) === 0 || !itemDiscFeat) return 0;
   return capDiscount(itemDiscFeat === DISCOUNT.amount ? itemDiscParam : percentage(gross, itemDiscParam), gross);
 }
 
