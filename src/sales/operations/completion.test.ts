@@ -145,6 +145,13 @@ describe('completing a bill', () => {
     expect(billOf(billId).status).toBe('Unpaid');
   });
 
+  it('refuses at the check what the write could not store', () => {
+    const billId = order(terminal, 1, rice);
+    tender(terminal);
+    terminal.store.dispatch(SET_CASHBACK_DISCOUNT_CENTS(12.5));
+    expect(() => checkCompletion(terminal, billId, { grandTotal: '$10.00' })).toThrow('integer');
+  });
+
   it('is undone and unannounced when the write that it joined fails', () => {
     const billId = order(terminal, 1, rice);
     const checked = tender(terminal);

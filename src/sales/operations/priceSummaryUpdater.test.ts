@@ -5,7 +5,12 @@ import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { getMoneySettings, moneySettingsFor, setMoneySettings } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
-import { SET_BILL_DISC, SET_MEMBERSHIP_POINTS_DISCOUNT, SET_SEARCH_ITEM_FILTER } from '@/core/store';
+import {
+  SET_BILL_DISC,
+  SET_MEMBERSHIP_POINTS_DISCOUNT,
+  SET_SEARCH_ITEM_FILTER,
+  SET_VOUCHER_DISCOUNT_CENTS,
+} from '@/core/store';
 import { addToCart, submitCart } from './cart';
 import { leaveBill, openTrans } from './openBill';
 import { startPriceSummaryUpdater } from './priceSummaryUpdater';
@@ -61,15 +66,18 @@ it("follows the member's points and the currency", async () => {
   expect(summary().grandTotal).toBe('¥1,000');
 });
 
-it('shows one banner and an unpaid zero summary when the bill cannot be priced', async () => {
+it.each([
+  ['between 0 and 100', SET_BILL_DISC({ billDiscFeat: 2, billDiscParam: 101 })],
+  ['an integer', SET_VOUCHER_DISCOUNT_CENTS(Number.NaN)],
+])('shows one banner and an unpaid zero summary for a figure that is not %s', async (message, action) => {
   const notices: Notice[] = [];
   onTestFinished(onNotice((notice) => notices.push(notice)));
   order(terminal, 1, { itemId: 'rice', qty: 1 });
   await nextTurn();
-  terminal.store.dispatch(SET_BILL_DISC({ billDiscFeat: 2, billDiscParam: 101 }));
+  terminal.store.dispatch(action);
   await nextTurn();
   terminal.store.dispatch(SET_SEARCH_ITEM_FILTER({ searchItemFilterInput: 'tea' }));
   await nextTurn();
   expect(summary()).toMatchObject({ grandTotal: '$0.00', isPaid: false });
-  expect(notices).toMatchObject([{ alertType: 'error', title: expect.stringContaining('between 0 and 100') }]);
+  expect(notices).toMatchObject([{ alertType: 'error', title: expect.stringContaining(message) }]);
 });

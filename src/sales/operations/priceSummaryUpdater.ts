@@ -1,15 +1,25 @@
 import type { Database } from '@/core/database';
-import { getMoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
+import { getMoneySettings, type MoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
 import { SET_PRICE_SUMMARY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { type CalculatedSummary, calculatePricing } from '../rules/priceSummary';
+import {
+  type CalculatedSummary,
+  calculatePricing,
+  NOTHING_TO_PRICE,
+  type PriceSummaryPayload,
+} from '../rules/priceSummary';
 import { unpaidLinesOf } from './bills';
 import { checkoutTermsOf } from './checkout';
 import { paidUnitsOn } from './paidParts';
 
 type Pricer = Pick<Terminal, 'db' | 'store'>;
 
-/** The summary of the open bill and the cart as they are now; on a failure, a banner and the zero summary. */
+/** Never throws: a failure gives a banner and the zero summary. */
+export function summaryOrZero(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
+  return withMoneyFallback(null, () => calculatePricing(payload, money)) ?? calculatePricing(NOTHING_TO_PRICE, money);
+}
+
+/** The summary of the open bill and the cart as they are now. */
 export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
   const state = store.getState();
   const terms = checkoutTermsOf(state);
@@ -20,8 +30,7 @@ export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
     cartItemData: state.cartList.cartItems,
     paidUnits: bill && terms.isSplit ? paidUnitsOn(db, bill) : undefined,
   };
-  const money = getMoneySettings();
-  return withMoneyFallback(undefined, () => calculatePricing(payload, money)) ?? calculatePricing(terms, money);
+  return summaryOrZero(payload, getMoneySettings());
 }
 
 function watchBill(db: Database, billId: string, listener: () => void) {

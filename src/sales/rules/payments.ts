@@ -15,7 +15,7 @@ export interface PaymentTerms extends MemberDeductions {
 /** What is left for cash, card, gateway or member credit to pay. */
 export function amountDue(grandTotal: number, deductions: MemberDeductions): number {
   const { pointsDiscountCents = 0, cashbackDiscountCents = 0 } = deductions;
-  return Math.max(0, grandTotal - pointsDiscountCents - cashbackDiscountCents);
+  return Math.max(0, grandTotal - minorUnits(pointsDiscountCents) - minorUnits(cashbackDiscountCents));
 }
 
 /**

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { moneySettingsFor, parseMoneyCents } from '@/core/money';
 import { priceBill } from './billPricing';
 import { priceLine, splitLine, type TaxTerms } from './linePricing';
-import { calculatePricing, type PriceSummaryPayload } from './priceSummary';
+import { calculatePricing, NOTHING_TO_PRICE, type PriceSummaryPayload } from './priceSummary';
 
 const tax = (taxCode: number, taxRate: number, flags: Partial<TaxTerms> = {}): TaxTerms => ({
   taxCode,
@@ -26,10 +26,9 @@ function line(price: number, more: Partial<typeof plain> = {}, ...taxDtls: TaxTe
 }
 
 type Line = ReturnType<typeof line>;
-const nothingChosen = { paidAmountRecords: [], splitTransItem: [], isSplit: false, billDiscFeat: 0, billDiscParam: 0 };
 
 function summarise(transData: Line[], terms: Partial<PriceSummaryPayload> = {}) {
-  const summary = calculatePricing({ ...nothingChosen, transData, ...terms }, moneySettingsFor('MYR', 'en'));
+  const summary = calculatePricing({ ...NOTHING_TO_PRICE, transData, ...terms }, moneySettingsFor('MYR', 'en'));
   return {
     ...summary,
     subtotal: parseMoneyCents(summary.subTotal),

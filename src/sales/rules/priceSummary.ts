@@ -23,6 +23,15 @@ export interface CalculatedSummary extends PriceSummary, DiscountFigures {
   lineTaxDtls: { id: string; taxDtls: TaxDtlsV2[] }[];
 }
 
+/** Gives the zero summary. */
+export const NOTHING_TO_PRICE: PriceSummaryPayload = {
+  billDiscFeat: 0,
+  billDiscParam: 0,
+  paidAmountRecords: [],
+  isSplit: false,
+  splitTransItem: [],
+};
+
 /** The figures of `priceBill` and `settle` as the texts that screens show. */
 export function calculatePricing(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
   const { transData = [], cartItemData = [], paidUnits = new Map() } = payload;
