@@ -1,6 +1,7 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { recordTillReversal } from '@/till/operations/tillEntries';
 import { isLive } from '../rules/billStatus';
+import { SalesError } from '../rules/salesError';
 import { unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { changeBill, requireBill, type Seller, updateBill } from './bills';
@@ -27,7 +28,9 @@ export function updateTransactionStatus(
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
     if (before.status === status) return;
-    const liveLines = before.status === 'Split' ? [] : transItemsOf(tx, billId).all().filter(isLive);
+    // Their goods and money went to other bills. Voided, a split bill's lines would look forgotten and be billed again.
+    if (before.status === 'Split' || before.status === 'Transferred') throw new SalesError('billClosed');
+    const liveLines = transItemsOf(tx, billId).all().filter(isLive);
 
     const main = mainBillOf(tx, billId);
     if (main?.status === 'Unpaid') {

@@ -243,7 +243,7 @@ describe('splitting a bill', () => {
     expect(stock()).toBe(CAKE_STOCK - 3);
 
     updateTransactionStatus(terminal, first.id, 'Refunded');
-    updateTransactionStatus(terminal, billId, 'Voided');
+    expect(() => updateTransactionStatus(terminal, billId, 'Voided')).toThrow(refusal('billClosed'));
     expect(stock()).toBe(CAKE_STOCK - 2);
   });
 
