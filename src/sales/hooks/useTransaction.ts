@@ -9,7 +9,8 @@ import {
 import { createTransaction } from '../operations/billCreation';
 import { updateTransactionStatus } from '../operations/billReversal';
 import { checkCompletion } from '../operations/checkout';
-import { completeSplitTransaction, completeTransaction } from '../operations/completion';
+import { completeTransaction } from '../operations/completion';
+import { completeSplitTransaction } from '../operations/paidParts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
 import { useOperations } from './useOperations';
 

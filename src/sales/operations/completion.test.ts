@@ -1,7 +1,7 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, setUpCafe, TAXED, table, tender } from '@tests/support/cafe';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { type TransactionV2, transItemsOf } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import {
   ADD_SPLIT_TRANSITEM,
   RESET_PAID_AMOUNT,
@@ -17,13 +17,14 @@ import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { type Announcement, onAnnouncements } from './announcements';
 import { updateTransactionPayment } from './billCorrections';
 import { updateTransactionStatus } from './billReversal';
+import { addToCart } from './cart';
 import { checkCompletion } from './checkout';
 import { cleanStart } from './cleanStart';
-import { completeSplitTransaction, completeTransaction } from './completion';
+import { completeTransaction } from './completion';
 import { completeTransaction_grabfood } from './grabFood';
 import { openTrans } from './openBill';
-import { deleteTransItem, updateTransItemStatus } from './orderLines';
-import { leftToPay } from './paidParts';
+import { deleteTransItem, updateTransItem, updateTransItemStatus } from './orderLines';
+import { completeSplitTransaction, leftToPay } from './paidParts';
 import { currentPriceSummary } from './priceSummaryUpdater';
 import { mergeTransactionTable } from './tableMoves';
 
@@ -276,6 +277,26 @@ describe('splitting a bill', () => {
     expect(stock()).toBe(CAKE_STOCK - 2);
     updateTransactionStatus(terminal, part.id, 'Refunded');
     expect(stock()).toBe(CAKE_STOCK);
+  });
+
+  it.each([
+    ['voided', (line: TransItemV2) => deleteTransItem(terminal, line)],
+    ['lowered to nothing', (line: TransItemV2) => updateTransItem(terminal, { ...line, qty: 0 })],
+  ])('closes and is left when the last unpaid line is %s', (_name, takeOff) => {
+    const billId = order(terminal, 1, cakes, rice, { itemId: 'tea', qty: 1 });
+    payPart(billId, 0, 3);
+    takeOff(linesOf(billId)[1]!);
+    expect(billOf(billId).status).toBe('Unpaid');
+    takeOff(linesOf(billId)[2]!);
+    expect([billOf(billId).status, terminal.store.getState().openTrans.transactionId]).toEqual(['Split', '']);
+  });
+
+  it('stays open for a replacement that waits in the cart', () => {
+    const billId = order(terminal, 1, cakes, rice);
+    payPart(billId, 0, 3);
+    addToCart(terminal, { itemId: 'tea', qty: 1 });
+    deleteTransItem(terminal, linesOf(billId)[1]!);
+    expect(billOf(billId).status).toBe('Unpaid');
   });
 
   it('counts a part that another terminal took', () => {

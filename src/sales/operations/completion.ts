@@ -5,13 +5,12 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 import { recordTillSale } from '@/till/operations/tillEntries';
 import type { DiscountTerms } from '../rules/billPricing';
 import type { Settlement } from '../rules/payments';
-import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
 import { createTransaction } from './billCreation';
-import { changeBill, requireBill, requireUnpaidBill, type Seller, sellingCurrency, updateBill } from './bills';
+import { changeBill, type Seller, sellingCurrency, updateBill } from './bills';
 import { type CheckedCompletion, type PricedCompletion, priceCompletion } from './checkout';
 import { copyLine, updateLine } from './orderLines';
-import { hasPaidParts, leftToPay } from './paidParts';
+import { completeSplitTransaction, isPaidUpInParts } from './paidParts';
 
 const CREDIT = 'Credit';
 const NO_BILL_DISCOUNT = { billDiscFeat: 0, billDiscParam: 0 };
@@ -92,17 +91,6 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
   });
 }
 
-/** Closes a bill whose units are all paid in parts. Its own lines stay "Unpaid" for good. */
-export function completeSplitTransaction(terminal: Seller, billId: string): void {
-  terminal.db.write((tx) => {
-    if (requireBill(tx, billId).status === 'Split') return;
-    const before = requireUnpaidBill(tx, billId);
-    if (!hasPaidParts(tx, before) || leftToPay(tx, before).length > 0) throw new SalesError('splitUnfinished');
-    const bill = updateBill(tx, billId, { status: 'Split', endDatetime: terminal.now() });
-    announce(terminal, { type: 'billSplit', origin: 'pos', before, bill });
-  });
-}
-
 /** Makes the chosen units a paid bill of their own. The last part closes the main bill in the same write. */
 function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: PricedCompletion): TransactionV2 {
   const { bill: main } = priced;
@@ -114,7 +102,7 @@ function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: Pr
     const part = settleBill(terminal, checked, { ...priced, bill, lines });
 
     const listed = changeBill(terminal, main, 'paidParts', { paidSplitTransIds: [...main.paidSplitTransIds, part.id] });
-    if (leftToPay(tx, listed).length === 0) completeSplitTransaction(terminal, main.id);
+    if (isPaidUpInParts(tx, listed)) completeSplitTransaction(terminal, main.id);
     return part;
   });
 }

@@ -5,7 +5,8 @@ import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
 import { announce, type Origin, type VoidCause } from './announcements';
 import { requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
-import { paidUnitsOn, refusePaidParts } from './paidParts';
+import { leaveBill } from './openBill';
+import { completeSplitTransaction, isPaidUpInParts, paidUnitsOn, refusePaidParts } from './paidParts';
 import { adjustStock } from './stockCounts';
 
 /** A priced line that is on no bill yet. */
@@ -59,6 +60,15 @@ function editableLine({ db }: Seller, lineId: string) {
   return { bill, line };
 }
 
+/** With the last unpaid units voided, no payment will come to close a bill that was being split. */
+function closeWhenPaidUp(terminal: Seller, tx: Write, bill: TransactionV2): void {
+  const { cartList, openTrans } = terminal.store.getState();
+  const hasMoreToCome = cartList.transactionId === bill.id;
+  if (hasMoreToCome || !isPaidUpInParts(tx, bill)) return;
+  if (openTrans.transactionId === bill.id) tx.afterCommit(() => leaveBill(terminal));
+  completeSplitTransaction(terminal, bill.id);
+}
+
 /**
  * Edits a sent line, whose modifiers and prices stay as stored. Units taken off become a voided line; `discountQty`
  * units get the edit's discount, on a line of their own when they are not all.
@@ -94,6 +104,7 @@ export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: 
       const copy = copyLine(tx, repriceLine(noted, discounted), kitchenLink(before));
       announce(terminal, { type: 'lineCreated', ...event, line: copy });
     }
+    closeWhenPaidUp(terminal, tx, bill);
   });
 }
 
@@ -108,6 +119,7 @@ function voidUnpaidLines(
     const lines = before.map(({ id }) => updateLine(tx, id, { status: 'Voided', endDatetime: terminal.now() }));
     for (const { itemId, qty } of lines) adjustStock(tx, bill, itemId, qty);
     announce(terminal, { type: 'linesVoided', origin: 'pos', bill, cause, before, lines });
+    closeWhenPaidUp(terminal, tx, bill);
   });
 }
 

@@ -1,7 +1,8 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { SalesError } from '../rules/salesError';
 import { type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
-import { unpaidLinesOf } from './bills';
+import { announce } from './announcements';
+import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
 
 // A part is known in two ways. `splitFromId` never leaves this terminal, and `paidSplitTransIds` can be overwritten by
 // another terminal's older copy of the bill, so both are read.
@@ -39,6 +40,21 @@ export function leftToPay(db: DatabaseReader, bill: TransactionV2): { line: Tran
     .all()
     .map((line) => ({ line, qty: unitsLeft(line, paid) }))
     .filter(({ qty }) => qty > 0);
+}
+
+export function isPaidUpInParts(db: DatabaseReader, bill: TransactionV2): boolean {
+  return paidUnitsOn(db, bill).size > 0 && leftToPay(db, bill).length === 0;
+}
+
+/** Closes a bill whose units are all paid in parts. Its own lines stay "Unpaid" for good. */
+export function completeSplitTransaction(terminal: Seller, billId: string): void {
+  terminal.db.write((tx) => {
+    if (requireBill(tx, billId).status === 'Split') return;
+    const before = requireUnpaidBill(tx, billId);
+    if (!isPaidUpInParts(tx, before)) throw new SalesError('splitUnfinished');
+    const bill = updateBill(tx, billId, { status: 'Split', endDatetime: terminal.now() });
+    announce(terminal, { type: 'billSplit', origin: 'pos', before, bill });
+  });
 }
 
 /** The bill that this one was split from. */
