@@ -35,7 +35,7 @@ function mount<Result>(useHook: () => Result) {
 it('words what happens when bills are opened, through operations that keep their identity', () => {
   const titles: string[] = [];
   onTestFinished(onNotice(({ title }) => titles.push(title)));
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { result, rerender } = mount(() => ({ ...useOpenTrans(), add: useAddToCart() }));
   const { openTrans, isEmptyQuickHold, add } = result.current;
   rerender();
@@ -48,7 +48,9 @@ it('words what happens when bills are opened, through operations that keep their
   expect(isEmptyQuickHold(billId)).toBe(true);
   terminal.store.dispatch(SET_POSID({ isSelected_POSID: 'unknown', isSelected_POSTitle: '' }));
   expect(() => openTrans(table(3))).toThrow();
+  expect(() => add({ itemId: 'gone', qty: 1 })).toThrow('Item not found!');
 
+  expect(logged.mock.calls.map(([title]) => title)).toEqual(['Open table error:', 'Error:']);
   expect(titles).toEqual([
     'Cleared Cart',
     'Add items before holding this order.',

@@ -3,6 +3,8 @@ import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import type { BillTable } from '../operations/billCreation';
 import type { Seller } from '../operations/bills';
+import type { CheckedCompletion } from '../operations/checkout';
+import { completeTransaction } from '../operations/completion';
 import {
   isEmptyQuickHold,
   leaveBill,
@@ -14,23 +16,32 @@ import {
 } from '../operations/openBill';
 import { useOperations } from './useOperations';
 
-function withNotices(failureTitle: string, open: () => OpenedBill): string {
+const TABLE_FAILURE = 'Open table error:';
+const ORDER_FAILURE = 'Open order error:';
+
+function withFailureNotice<Result>(title: string, work: () => Result): Result {
   try {
-    const { billId, clearedCart } = open();
-    if (clearedCart) showNotice({ title: i18n.t('notifier.clearedCart'), alertType: 'warn' });
-    return billId;
+    return work();
   } catch (error) {
-    console.error(failureTitle, error);
-    showNotice({ title: `${failureTitle} ${formatErrorMessage(error)}`, alertType: 'error' });
+    showNotice({ title: `${title} ${formatErrorMessage(error)}`, alertType: 'error' });
     throw error;
   }
 }
 
+function withNotices(failureTitle: string, open: () => OpenedBill): string {
+  const { billId, clearedCart } = withFailureNotice(failureTitle, open);
+  if (clearedCart) showNotice({ title: i18n.t('notifier.clearedCart'), alertType: 'warn' });
+  return billId;
+}
+
 const OPERATIONS = {
-  openTrans: (terminal: Seller, table: BillTable) => withNotices('Open table error:', () => openTrans(terminal, table)),
-  openQuickBill: (terminal: Seller) => withNotices('Open order error:', () => openQuickBill(terminal)),
+  openTrans: (terminal: Seller, table: BillTable) => withNotices(TABLE_FAILURE, () => openTrans(terminal, table)),
+  openQuickBill: (terminal: Seller) => withNotices(ORDER_FAILURE, () => openQuickBill(terminal)),
   switchOpenTrans: (terminal: Seller, billId: string) =>
-    withNotices('Open order error:', () => switchOpenTrans(terminal, billId)),
+    withNotices(ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
+  /** Pays the part that was checked in split mode, and gives the id of its bill. */
+  openSplitTrans: (terminal: Seller, checked: CheckedCompletion) =>
+    withFailureNotice(TABLE_FAILURE, () => completeTransaction(terminal, checked).id),
   clearOpenTrans: leaveBill,
   resetEmptyQuickDraft,
   isEmptyQuickHold(terminal: Seller, billId: string) {
@@ -40,7 +51,9 @@ const OPERATIONS = {
   },
 };
 
+const LOG_TITLES = { openTrans: TABLE_FAILURE, openSplitTrans: TABLE_FAILURE, openQuickBill: 'Open quick bill error:' };
+
 /** Opening and leaving bills, with the banners that go with it. */
 export function useOpenTrans() {
-  return useOperations(OPERATIONS);
+  return useOperations(OPERATIONS, LOG_TITLES);
 }

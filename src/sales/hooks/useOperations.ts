@@ -9,11 +9,28 @@ type Bound<Operations> = {
     : never;
 };
 
-/** The operations with this terminal as their first argument. `operations` must be the same object on every render. */
-export function useOperations<Operations extends Record<string, Operation>>(operations: Operations): Bound<Operations> {
+function bind(operation: Operation, terminal: Terminal, logTitle = 'Error:') {
+  return (...args: never[]) => {
+    try {
+      return operation(terminal, ...args);
+    } catch (error) {
+      console.error(logTitle, error);
+      throw error;
+    }
+  };
+}
+
+/**
+ * The operations with this terminal as their first argument. What they throw is logged on its way to the screen. Both
+ * arguments must be the same objects on every render.
+ */
+export function useOperations<Operations extends Record<string, Operation>>(
+  operations: Operations,
+  logTitles?: Partial<Record<keyof Operations, string>>,
+): Bound<Operations> {
   const terminal = useTerminal();
   return useMemo(() => {
-    const bound = Object.entries(operations).map(([name, operation]) => [name, operation.bind(null, terminal)]);
+    const bound = Object.entries(operations).map(([name, run]) => [name, bind(run, terminal, logTitles?.[name])]);
     return Object.fromEntries(bound);
-  }, [operations, terminal]);
+  }, [operations, logTitles, terminal]);
 }

@@ -10,6 +10,7 @@ import { createTransaction } from '../operations/billCreation';
 import { updateTransactionStatus } from '../operations/billReversal';
 import { checkCompletion } from '../operations/checkout';
 import { completeTransaction } from '../operations/completion';
+import { completeTransaction_grabfood } from '../operations/grabFood';
 import { completeSplitTransaction } from '../operations/paidParts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
 import { useOperations } from './useOperations';
@@ -18,6 +19,7 @@ const OPERATIONS = {
   createTransaction,
   checkCompletion,
   completeTransaction,
+  completeTransaction_grabfood,
   completeSplitTransaction,
   updateCurrentTransaction,
   preSettlementPresave,

@@ -112,11 +112,11 @@ function voidUnpaidLines(
   terminal: Seller,
   bill: TransactionV2,
   before: readonly TransItemV2[],
-  cause: VoidCause,
+  { status, cause }: { status: 'Voided'; cause: VoidCause },
 ): void {
   if (before.length === 0) return;
   terminal.db.write((tx) => {
-    const lines = before.map(({ id }) => updateLine(tx, id, { status: 'Voided', endDatetime: terminal.now() }));
+    const lines = before.map(({ id }) => updateLine(tx, id, { status, endDatetime: terminal.now() }));
     for (const { itemId, qty } of lines) adjustStock(tx, bill, itemId, qty);
     announce(terminal, { type: 'linesVoided', origin: 'pos', bill, cause, before, lines });
     closeWhenPaidUp(terminal, tx, bill);
@@ -127,7 +127,7 @@ function voidUnpaidLines(
 export function deleteTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>): boolean {
   try {
     const { bill, line } = editableLine(terminal, id);
-    voidUnpaidLines(terminal, bill, [line], 'itself');
+    voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
     return true;
   } catch (error) {
     console.error('Error:', error);
@@ -135,9 +135,9 @@ export function deleteTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'
   }
 }
 
-/** Voids all items; the bill stays open. Any other status comes to lines only together with their bill. */
-export function updateTransItemStatus(terminal: Seller, billId: string, _status: 'Voided'): void {
+/** Voids all items; the bill stays open. Lines take any other status only together with their bill. */
+export function updateTransItemStatus(terminal: Seller, billId: string, status: 'Voided'): void {
   const bill = requireUnpaidBill(terminal.db, billId);
   refusePaidParts(terminal.db, bill);
-  voidUnpaidLines(terminal, bill, unpaidLinesOf(terminal.db, billId).all(), 'allItems');
+  voidUnpaidLines(terminal, bill, unpaidLinesOf(terminal.db, billId).all(), { status, cause: 'allItems' });
 }
