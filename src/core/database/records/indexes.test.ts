@@ -31,6 +31,9 @@ it('serve the queries that run over years of records', async () => {
     [bills.where('synced == $0 AND isTest != true', false), 'where synced == false'],
     [outletBills.where('synced == false').sort('endDatetime'), 'where synced == false'],
     [bills.where('isTest == true'), 'where isTest == true'],
+    [outletBills.where('isTest == true').sort('startDatetime', 'desc').slice(0, 1), 'where isTest == true'],
+    [outletBills.where('isTest != true').sort('startDatetime', 'desc').slice(0, 1), '(outletId, startDatetime'],
+    [outletBills.where("isAutoTable == true AND id != $0 AND status == 'Unpaid'", ''), "where status == 'Unpaid'"],
     [bills.where('gatewayAttempt != nil'), 'where gatewayAttempt != nil'],
     [
       outletBills.where('receiptNo >= $0 AND receiptNo < $1', 'a', 'b').sort('receiptNo', 'desc').slice(0, 1),
