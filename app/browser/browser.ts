@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { connectPipe } from './pipe';
 import { createProfile, FLAGS, removeProfile } from './profile';
@@ -55,6 +56,8 @@ export async function startBrowser({ program, profilesFolder }: BrowserSource, f
   const child = spawn(program, [`--user-data-dir=${profile}`, ...FLAGS, ...flags], {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     detached: HAS_PROCESS_GROUPS,
+    // F5 ends the page by a crash, whose dump would leave the page's memory among the user's own crash reports.
+    env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(profile, 'crashes') },
   });
   let lastWords = '';
   child.stderr?.on('data', (text) => {

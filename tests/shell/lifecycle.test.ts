@@ -9,8 +9,8 @@ import { expect, it, onTestFinished } from 'vitest';
 import { processesNaming } from './processes';
 import { DESKTOP_PAGE, eventually, startDesktopPage, whenLoaded } from './startDesktopPage';
 
-async function start(folder?: string): Promise<Program> {
-  const program = await startDesktopPage({ folder });
+async function start(folder?: string, env?: NodeJS.ProcessEnv): Promise<Program> {
+  const program = await startDesktopPage({ folder, env });
   onTestFinished(program.dispose);
   return program;
 }
@@ -32,7 +32,8 @@ const listen = (page: Page, port: number) =>
   );
 
 it('replaces the page process after F5 and after a kill, and makes the last writes of a closing window', async () => {
-  const program = await start();
+  const usersFolder = temporaryFolder();
+  const program = await start(undefined, { XDG_CONFIG_HOME: usersFolder });
   expect(program.readLog()).toMatch(/^\S+Z \[info\] start 1\.0\.29 node \S+ \w+\/\w+\n/);
   expect(program.readLog()).toContain(
     `[info] renderer start, realm at ${path.join(program.folder, 'realm', 'default.realm')}\n`,
@@ -51,6 +52,7 @@ it('replaces the page process after F5 and after a kill, and makes the last writ
   await writeAtExit(program.page, 'at closing');
   expect(await program.closeWindow()).toBe(0);
   await eventually(() => processesNaming(program.folder)).toEqual([]);
+  expect(fs.readdirSync(usersFolder, { recursive: true }).join()).not.toContain('.dmp');
   expect(await lastWrite((await start(program.folder)).page)).toBe('at closing');
 });
 
