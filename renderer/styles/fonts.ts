@@ -1,5 +1,5 @@
 import SUBSETS from '@fontsource/lexend/unicode.json';
-import { FONT_WEIGHTS } from '@/resources/theme';
+import { FONT_WEIGHTS, typography } from '@/resources/theme';
 
 const FOLDER = '../../node_modules/@fontsource/lexend/files';
 const FILES = import.meta.glob<string>('../../node_modules/@fontsource/lexend/files/*.woff2', {
@@ -16,7 +16,7 @@ const CHINESE_BOLD = {
 };
 const CHINESE_RANGE = 'U+2E80-9FFF,U+F900-FAFF,U+FF00-FFEF';
 
-/** Declares the faces; each is fetched when a text first needs it. */
+/** Declares the faces. Those of the text styles load under the splash; any other when a text first needs it. */
 export function installFonts(): void {
   for (const [family, weight] of Object.entries(FONT_WEIGHTS)) {
     for (const [subset, unicodeRange] of Object.entries(SUBSETS)) {
@@ -28,4 +28,5 @@ export function installFonts(): void {
     const source = names.map((name) => `local("${name}")`).join(', ');
     document.fonts.add(new FontFace(family, source, { unicodeRange: CHINESE_RANGE }));
   }
+  for (const { fontFamily } of Object.values(typography)) void document.fonts.load(`1em "${fontFamily}"`);
 }

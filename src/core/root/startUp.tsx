@@ -78,6 +78,6 @@ export async function startUp(container: HTMLElement): Promise<void> {
   } catch (error) {
     if (!(error instanceof DatabaseOpenError)) return showFailure(root, error);
     console.error(error);
-    await offerNewDatabase(root);
+    await offerNewDatabase(root).catch((error) => showFailure(root, error));
   }
 }
