@@ -35,29 +35,36 @@ function useStackBuilder(routes: StackProps['routes']) {
 type Builder = ReturnType<typeof useStackBuilder>;
 type Card = Builder['descriptors'][string];
 
-/** The screen that was just popped, for as long as it slides out. */
-function usePoppedCard({ state, descriptors }: Builder): Card | undefined {
+interface PlacedCard {
+  card: Card;
+  place: 'top' | 'covered' | 'popped' | 'replaced';
+  /** With no screen to slide over, it fades in. */
+  isFirst: boolean;
+}
+
+/** The screen that was just taken off the top, for as long as it slides away. */
+function useLeavingCard({ state, descriptors }: Builder): PlacedCard | undefined {
   const top = descriptors[state.routes[state.index]?.key ?? ''];
-  const [seen, setSeen] = useState<{ state: Builder['state']; top?: Card; popped?: Card }>({ state, top });
+  const [seen, setSeen] = useState<{ state: Builder['state']; top?: Card; leaving?: PlacedCard }>({ state, top });
 
   if (seen.state.routes !== state.routes) {
-    const before = seen.top?.route;
-    const isBack = seen.state.routes.some(({ key }) => key === top?.route.key);
+    const card = seen.top;
     // A screen whose route was taken away (by a sign-out, say) must not render again, not even on its way out.
-    const wasPopped = isBack && before && !(before.key in descriptors) && state.routeNames.includes(before.name);
-    setSeen({ state, top, popped: wasPopped ? seen.top : undefined });
+    const hasLeft = card && !(card.route.key in descriptors) && state.routeNames.includes(card.route.name);
+    const place = seen.state.routes.some(({ key }) => key === top?.route.key) ? 'popped' : 'replaced';
+    setSeen({ state, top, leaving: hasLeft ? { card, place, isFirst: false } : undefined });
   }
 
   useEffect(() => {
-    if (!seen.popped) return;
-    const timer = setTimeout(() => setSeen({ ...seen, popped: undefined }), SLIDE_MS);
+    if (!seen.leaving) return;
+    const timer = setTimeout(() => setSeen({ ...seen, leaving: undefined }), SLIDE_MS);
     return () => clearTimeout(timer);
   }, [seen]);
 
-  return seen.popped;
+  return seen.leaving;
 }
 
-function CardView({ card, place, isFirst }: { card: Card; place: 'top' | 'covered' | 'popped'; isFirst: boolean }) {
+function CardView({ card, place, isFirst }: PlacedCard) {
   const { header: Header, staysLive } = card.options;
   return (
     <div className={styles.card} data-place={place} data-first={isFirst} inert={place !== 'top'}>
@@ -75,18 +82,21 @@ function CardView({ card, place, isFirst }: { card: Card; place: 'top' | 'covere
 
 function Cards({ builder }: { builder: Builder }) {
   const { state, descriptors } = builder;
-  const popped = usePoppedCard(builder);
-  const cards = state.routes.flatMap(({ key }) => descriptors[key] ?? []);
+  const leaving = useLeavingCard(builder);
+  const isReplacing = leaving?.place === 'replaced';
+  const cards = state.routes.flatMap(({ key }, index): PlacedCard[] => {
+    const card = descriptors[key];
+    return card
+      ? [{ card, place: index === state.index ? 'top' : 'covered', isFirst: index === 0 && !isReplacing }]
+      : [];
+  });
+  // A popped screen slides off the one it uncovers; a replaced one lies under the one that slides in.
+  if (leaving) cards.splice(isReplacing ? -1 : cards.length, 0, leaving);
 
   return (
     <div className={styles.stack}>
-      {[...cards, ...(popped ? [popped] : [])].map((card, index) => (
-        <CardView
-          key={card.route.key}
-          card={card}
-          place={card === popped ? 'popped' : index === state.index ? 'top' : 'covered'}
-          isFirst={index === 0}
-        />
+      {cards.map((placed) => (
+        <CardView key={placed.card.route.key} {...placed} />
       ))}
     </div>
   );

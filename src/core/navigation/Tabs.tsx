@@ -14,6 +14,9 @@ import { findingScreensByName } from './routers';
 import type { RouteDefinition } from './routes';
 import { type ScreenOptions, screenElements } from './screenElements';
 
+/** As long as the shift in the stylesheet. */
+const SHIFT_MS = 150;
+
 type TabEvents = {
   tabPress: { data: undefined; canPreventDefault: true };
   tabLongPress: { data: undefined };
@@ -41,7 +44,7 @@ function Scene({ side, children }: { side: number; children: ReactNode }) {
 
   return (
     <div className={styles.scene} data-side={side} inert={isHidden}>
-      <Freeze isHidden={isHidden} afterMs={0}>
+      <Freeze isHidden={isHidden} afterMs={SHIFT_MS}>
         {wasVisited && children}
       </Freeze>
     </div>

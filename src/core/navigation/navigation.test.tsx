@@ -149,15 +149,18 @@ test('navigating returns to a screen that is on the stack, also in a frozen tab'
   expect(current()).toBe('Menu');
 });
 
-test('a popped screen stays while it slides out; a replaced one goes at once', async () => {
+test('a replaced screen stays under its successor while that slides in, a popped one on top while it slides out', async () => {
+  const drawn = () => screen.getAllByTestId(/./).map((page) => page.dataset.testid);
   render(app(signedIn));
   await navigate('Checkout');
   await dispatch(StackActions.replace('Split'));
-  expect(screen.queryByTestId('Checkout')).toBeNull();
-  await goBack();
-  expect(screen.queryByTestId('Split')).not.toBeNull();
+  expect(drawn()).toEqual(['Order', 'Checkout', 'Split']);
   await wait(500);
-  expect(screen.queryByTestId('Split')).toBeNull();
+  expect(drawn()).toEqual(['Order', 'Split']);
+  await goBack();
+  expect(drawn()).toEqual(['Order', 'Split']);
+  await wait(500);
+  expect(drawn()).toEqual(['Order']);
 });
 
 test('when the routes change, screens that lost theirs go at once and the stack starts anew', async () => {
