@@ -21,6 +21,7 @@ function TabButton({ route, isFocused, press, longPress }: Tab<TabRoute>) {
       type="button"
       className={styles.tab}
       aria-label={t(route.title)}
+      title={isFocused ? undefined : t(route.title)}
       aria-current={isFocused && 'page'}
       onClick={press}
       onPointerDown={() => {
