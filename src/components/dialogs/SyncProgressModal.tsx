@@ -48,6 +48,8 @@ const ANIMATIONS = {
 
 function Choices({ close, ...props }: SyncProgressModalProps & { close: () => void }) {
   const { t } = useTranslation();
+  // The only way on from a success must not look switched off.
+  const isMainAction = !props.hasError && !props.hasExtraButton;
   const takeExtra = () => {
     props.setIsOpen(false);
     props.extraButtonAction?.();
@@ -59,7 +61,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
           {props.extraButtonTitle || 'Extra'}
         </Button>
       )}
-      <Button large variant="neutral" onClick={close}>
+      <Button large variant={isMainAction ? 'accent' : 'neutral'} onClick={close}>
         {props.closeTitle || t('actions.back')}
       </Button>
     </div>

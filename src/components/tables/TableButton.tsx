@@ -23,6 +23,9 @@ interface TableButtonProps {
   onPressAction?: () => void;
 }
 
+/** A longer name is set smaller: its end is often what tells one table from the next. */
+const LONGEST_LARGE_NAME = 8;
+
 function HeldFace({
   name,
   bill,
@@ -38,7 +41,9 @@ function HeldFace({
         {KitchenChip && <KitchenChip transactionId={bill.id} />}
       </span>
       <span className={styles.body}>
-        <span className={styles.heldName}>{name}</span>
+        <span className={styles.heldName} data-long={name.length > LONGEST_LARGE_NAME}>
+          {name}
+        </span>
         <span className={styles.facts}>
           {Boolean(bill.headCount) && (
             <span className={styles.fact}>

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Button, PrimaryButton } from '@/components/buttons';
 import { Modal, ModalDescription, ModalTitle } from '@/components/dialogs';
 import { TextField } from '@/components/fields';
+import { Spinner } from '@/components/indicators';
 import styles from './sync.module.css';
 
 interface SessionExpiredModalProps {
@@ -46,7 +47,11 @@ function PasswordForm({ onSignIn, field }: PasswordFormProps) {
         onChangeText={setPassword}
         error={error ?? undefined}
       />
-      <PrimaryButton buttonText={t('authBody.login')} disabled={!maySubmit} />
+      <PrimaryButton
+        buttonText={t('authBody.login')}
+        faIcon={isTrying && <Spinner size={18} />}
+        disabled={!maySubmit}
+      />
     </form>
   );
 }
