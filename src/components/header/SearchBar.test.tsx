@@ -11,8 +11,7 @@ const press = (name: string) => fireEvent.click(screen.getByRole('button', { nam
 const type = (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } });
 const pass = (milliseconds: number) => act(() => vi.advanceTimersByTime(milliseconds));
 
-function openOn(name: string) {
-  const store = createAppStore();
+function openOn(name: string, store = createAppStore()) {
   render(
     <Provider store={store}>
       <NavigationRouteContext value={{ key: name, name }}>
@@ -79,4 +78,10 @@ test('a bar that went away writes nothing', () => {
   cleanup();
   pass(500);
   expect(searches()).toEqual(['', '']);
+});
+
+test('a search left in the store by a restart or a logout does not filter on behind a new, empty bar', () => {
+  const store = createAppStore();
+  store.dispatch(SET_SEARCH_TRANSACTION_FILTER({ searchTransactionFilterInput: '412' }));
+  expect(openOn('Transactions', store).searches()).toEqual(['', '']);
 });

@@ -57,6 +57,9 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
   const applyTimer = useTimer();
   const resetTimer = useTimer();
 
+  // A new bar is empty, but the store keeps its text over a restart or a logout.
+  useEffect(() => void dispatch(search.reset()), [dispatch, search]);
+
   function resetAll() {
     setOpen(false);
     for (const { reset } of Object.values(SEARCHES)) dispatch(reset());
