@@ -71,6 +71,33 @@ test('after the splash come the tabs; a tab keeps its page and its place; the fr
   await button(page, 'Settings').waitFor();
 });
 
+test('texts and the clock follow the language at once, and tables become rooms and tables again', async () => {
+  const { page } = await start({ development: true });
+  await button(page, 'Gallery').click();
+  await button(page, 'Tables').click();
+  const rooms = page.getByRole('switch', { name: 'Tables are rooms' });
+  const sees = (...texts: string[]) => Promise.all(texts.map((text) => page.getByText(text).first().waitFor()));
+  const choose = async (name: string) => {
+    await page.getByRole('combobox').click();
+    await page.getByRole('option', { name }).click();
+  };
+
+  await rooms.click();
+  await sees('Change Room', 'Room 5');
+  await choose('Bahasa Melayu');
+  await sees('Tukar Bilik', 'Bilik 5');
+  await rooms.click();
+  await sees('Tukar Meja', 'Meja 5');
+
+  await button(page, 'Headers').click();
+  expect(await page.locator('time').textContent()).toMatch(/^\d+:\d\d [AP]M$/);
+  await choose('简体中文');
+  expect(await page.locator('time').textContent()).toMatch(/^\d\d:\d\d$/);
+  expect(await page.locator('html').getAttribute('lang')).toBe('zh-Hans');
+  await button(page, 'Leave the gallery').click();
+  await eventually(() => tabsOf(page)).toContain('设置');
+});
+
 test('a restart in the middle of a payment keeps the bill and the language, and nothing of the checkout', async () => {
   setUpCafe(terminal);
   const billId = order(terminal, 4, { itemId: terminal.db.query('ItemV2').keys()[0]!, qty: 1 });

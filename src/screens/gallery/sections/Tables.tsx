@@ -1,6 +1,11 @@
 import { use, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { InfoRow, SettingSwitchRow } from '@/components/rows';
 import { KdsChip, TableButton, type TicketCounts } from '@/components/tables';
+import { useTerminal } from '@/core/terminal';
 import { useThemeColors } from '@/resources/theme';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { useTableWording } from '@/tables';
 import { Specimen } from '../Specimen';
 import { LongTextsContext } from '../sampleTexts';
 
@@ -17,7 +22,7 @@ function KitchenChip({ transactionId }: { transactionId: string }) {
   return <KdsChip summary={{ ...NO_TICKETS, ...BILLS.find(({ id }) => id === transactionId)?.tickets }} />;
 }
 
-export function Tables() {
+function Cards() {
   const { success, disabledColor } = useThemeColors();
   const prefix = use(LongTextsContext) ? 'Garden terrace by the fountain ' : '';
   const [bills] = useState(() =>
@@ -38,5 +43,44 @@ export function Tables() {
         <TableButton key={name} color={disabledColor} titleName={prefix + name} />
       ))}
     </Specimen>
+  );
+}
+
+/** Writes the local copy of the outlet, as a sync would; the next one puts the back end's wording back. */
+function Wording() {
+  const { t } = useTranslation();
+  const { db } = useTerminal();
+  const { selectedOutlet } = useActiveOperator();
+  const { wording, tableLabel } = useTableWording();
+
+  function rename(toRooms: boolean) {
+    const tableWording = toRooms ? JSON.stringify({ table: 'room' }) : null;
+    if (selectedOutlet) db.write((tx) => tx.update('OutletV2', selectedOutlet.id, { tableWording }));
+  }
+
+  return (
+    <Specimen title="The outlet's word for a table" layout="list">
+      <SettingSwitchRow
+        title="Tables are rooms"
+        description="Needs a selected outlet."
+        isSwitchOn={wording.table === 'room'}
+        onToggle={rename}
+        disabled={!selectedOutlet}
+      />
+      <InfoRow
+        title={t('menuFuncOptions.changeTableTitle')}
+        description={t('menuFuncOptions.changeTableDesc')}
+        status={tableLabel(true, '5')}
+      />
+    </Specimen>
+  );
+}
+
+export function Tables() {
+  return (
+    <>
+      <Cards />
+      <Wording />
+    </>
   );
 }
