@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TextKey } from '@/resources/texts';
 import { IS_LOW_MEMORY_DEVICE } from '../memory';
@@ -12,10 +12,31 @@ export interface TabRoute extends RouteDefinition {
   icon: ReactNode;
 }
 
+/** Handlers for a button on which holding takes the place of the press. */
+function usePressOrHold(press: () => void, hold: () => void): ComponentProps<'button'> {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const wasHeld = useRef(false);
+  const release = () => clearTimeout(timer.current);
+  return {
+    onPointerDown() {
+      wasHeld.current = false;
+      timer.current = setTimeout(() => {
+        wasHeld.current = true;
+        hold();
+      }, LONG_PRESS_MS);
+    },
+    onPointerUp: release,
+    onPointerLeave: release,
+    onClick({ detail }) {
+      const isByKeyboard = detail === 0;
+      if (isByKeyboard || !wasHeld.current) press();
+    },
+  };
+}
+
 function TabButton({ route, isFocused, press, longPress }: Tab<TabRoute>) {
   const { t } = useTranslation();
-  const hold = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const release = () => clearTimeout(hold.current);
+  const handlers = usePressOrHold(press, longPress);
   return (
     <button
       type="button"
@@ -23,12 +44,7 @@ function TabButton({ route, isFocused, press, longPress }: Tab<TabRoute>) {
       aria-label={t(route.title)}
       title={isFocused ? undefined : t(route.title)}
       aria-current={isFocused && 'page'}
-      onClick={press}
-      onPointerDown={() => {
-        hold.current = setTimeout(longPress, LONG_PRESS_MS);
-      }}
-      onPointerUp={release}
-      onPointerLeave={release}
+      {...handlers}
     >
       <span className={styles.badge}>{route.icon}</span>
       <span className={styles.label}>{t(route.title)}</span>
