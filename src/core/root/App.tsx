@@ -32,12 +32,25 @@ function Screens() {
   );
 }
 
-export function App({ isSplashOver }: { isSplashOver: boolean }) {
+interface AppProps {
+  isSplashOver: boolean;
+}
+
+/** The banners are there from the start, for what the workers have to say under the splash. */
+function NavigationWithNotifier({ isSplashOver }: AppProps) {
   return (
     <>
       {isSplashOver && <Screens />}
-      {BUILD_CONFIG.APP_CONFIG === 'staging' && <StagingWatermark />}
       <NotifierHost />
+    </>
+  );
+}
+
+export function App({ isSplashOver }: AppProps) {
+  return (
+    <>
+      {BUILD_CONFIG.APP_CONFIG === 'staging' && <StagingWatermark />}
+      <NavigationWithNotifier isSplashOver={isSplashOver} />
     </>
   );
 }
