@@ -100,7 +100,7 @@ it('lets listeners write, fail, and remove themselves or each other', async () =
   expect(logged).toHaveBeenCalledOnce();
 });
 
-it('always agrees with a fresh read, through random writes small and large', async () => {
+it('always agrees with a fresh read, through random writes small, large and undone', async () => {
   const { db, category } = await openWithItems();
   let seed = 7;
   const random = (below: number) => {
@@ -118,7 +118,7 @@ it('always agrees with a fresh read, through random writes small and large', asy
   };
   const byPrice = category.sort('price', 'desc');
   const followers = [category, byPrice.slice(0, 3), byPrice.slice(2, 5), byPrice.select(['titleName'])].map((query) => {
-    const follower = { query, rows: [] as unknown[], count: 0 };
+    const follower = { query, live: query.live(), rows: [] as unknown[], count: 0 };
     query.watch((rows) => Object.assign(follower, { rows }));
     query.liveCount().subscribe((count) => Object.assign(follower, { count }));
     return follower;
@@ -126,7 +126,23 @@ it('always agrees with a fresh read, through random writes small and large', asy
 
   for (let round = 1; round <= 300; round++) {
     db.write((tx) => Array.from({ length: round % 100 === 0 ? 4000 : 1 + random(2) }, () => changeSomething(tx)));
+    if (round % 3 === 0) {
+      const before = db.query('ItemV2').all();
+      const undone = (tx: Write) => {
+        for (let count = 0; count < 3; count++) changeSomething(tx);
+        for (const { live } of followers) live.current();
+        throw new Error('undone');
+      };
+      expect(() => db.write(undone)).toThrow('undone');
+      expect(
+        db
+          .query('ItemV2')
+          .all()
+          .filter((item, index) => item !== before[index]),
+      ).toEqual([]);
+    }
     await endOfBlock();
+    for (const { query, live } of followers) expect(live.current()).toEqual(query.all());
     for (const { query, rows, count } of followers) expect([rows, count]).toEqual([query.all(), query.count()]);
   }
 });
