@@ -9,7 +9,7 @@ const wanted = createHash('sha256').update(readFileSync('package-lock.json')).di
 if (!existsSync(STAMP) || readFileSync(STAMP, 'utf8') !== wanted) {
   // Standard output belongs to the command that follows: some print JSON there.
   const stdio = ['ignore', process.stderr, process.stderr];
-  const { status } = spawnSync('npm ci --include=dev --loglevel=error', { shell: true, stdio });
+  const { status } = spawnSync('npm ci --include=dev --loglevel=error --no-json', { shell: true, stdio });
   if (status !== 0) process.exit(status ?? 1);
   writeFileSync(STAMP, wanted);
 }
