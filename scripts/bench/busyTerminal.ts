@@ -26,7 +26,9 @@ const TAX = {
 };
 
 /** Keys as scattered as UUIDs are, which is what makes indexes expensive. */
-const RANDOM_ID = 'substr(lower(hex(randomblob(18))), 1, 36)';
+const RANDOM_ID = 'lower(hex(randomblob(18)))';
+/** Keys as `newRecordId` makes them: some thirty bills in a row, and their lines, share the first four digits. */
+const idBeginningWith = (digits: string) => `${digits} || lower(hex(randomblob(16)))`;
 
 const storeOf = perTerminal(() => {
   const store = createAppStore();
@@ -74,7 +76,7 @@ function multiply(connection: Connection, type: TypeName, source: string, varyin
   const names = connection
     .run(`SELECT name FROM pragma_table_info('${type}') WHERE NOT pk`)
     .map(([name]) => String(name));
-  const values = names.map((name) => (name === 'id' ? RANDOM_ID : (varying[name] ?? `template."${name}"`)));
+  const values = names.map((name) => varying[name] ?? (name === 'id' ? RANDOM_ID : `template."${name}"`));
   connection.run(`CREATE TEMP TABLE template AS SELECT * FROM ${type}`);
   connection.run(`DELETE FROM ${type}`);
   connection.run(
@@ -101,6 +103,7 @@ export async function buildBusyTerminal(options: DatabaseOptions): Promise<void>
   multiply(connection, 'Membership', numbers(SIZE.members), { name: "'Member ' || n", phone: "printf('+659%07d', n)" });
   const openedAt = `${NOW} - (${SIZE.bills} - n) * ${BILL_INTERVAL_MS}`;
   multiply(connection, 'TransactionV2', numbers(SIZE.bills), {
+    id: idBeginningWith("printf('%04x', n / 30 * 40503 % 65536)"),
     receiptNo: "printf('#A1-%07d', n)",
     tableId: "'table-' || (n % 40)",
     status: `iif(n > ${SIZE.bills - SIZE.openBills}, 'Unpaid', 'Paid')`,
@@ -108,6 +111,7 @@ export async function buildBusyTerminal(options: DatabaseOptions): Promise<void>
     endDatetime: openedAt,
   });
   multiply(connection, 'TransItemV2', `TransactionV2 AS bill CROSS JOIN ${numbers(SIZE.linesPerBill)}`, {
+    id: idBeginningWith('substr(bill.id, 1, 4)'),
     transactionId: 'bill.id',
     status: 'bill.status',
     startDatetime: 'bill.startDatetime',
