@@ -36,9 +36,12 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
       return lastHandle;
     },
     size: (handle) => fs.fstatSync(descriptorOf(handle)).size,
-    read(handle, offset, length) {
-      const bytes = Buffer.allocUnsafe(length);
-      return bytes.subarray(0, fs.readSync(descriptorOf(handle), bytes, 0, length, offset));
+    read(handle, offsets, length) {
+      const descriptor = descriptorOf(handle);
+      const bytes = new Uint8Array(offsets.length * length);
+      for (const [position, offset] of offsets.entries())
+        fs.readSync(descriptor, bytes, position * length, length, offset);
+      return bytes;
     },
     write(handle, runs, size) {
       const descriptor = descriptorOf(handle);

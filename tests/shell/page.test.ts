@@ -146,7 +146,7 @@ describe('the link', () => {
       const bytes = new Uint8Array(8 << 20).map((_, index) => index % 251);
       const handle = databaseFiles.open('large.db', true)!;
       databaseFiles.write(handle, [{ offset: 0, bytes }], bytes.length);
-      const read = databaseFiles.read(handle, 0, bytes.length + 1);
+      const read = databaseFiles.read(handle, [0], bytes.length);
       const isSame = read.length === bytes.length && read.every((byte, index) => byte === bytes[index]);
       return [BUILD_CONFIG.REALTIME_SECRET, isSame, secretBox.open(secretBox.seal('käse'))];
     });

@@ -7,8 +7,13 @@ const RECORDS_A_STEP = 500;
 
 /** Reads what a shift is about to need, pausing after every few pages. */
 export function* warmUpSteps(db: Database, now: Date): Generator<void, void> {
-  // Filters on properties without an index, so that the records themselves are read.
-  const searched = [db.query('ItemV2').where('titleName != nil'), db.query('Membership').where('name != nil')];
+  const items = db.query('ItemV2');
+  // The index of the items' names; then properties without an index, so that the records themselves are read.
+  const searched = [
+    items.where('titleName != nil'),
+    items.where('price != nil'),
+    db.query('Membership').where('name != nil'),
+  ];
   for (const records of searched) {
     for (let start = RECORDS_A_STEP; records.slice(start).exists(); start += RECORDS_A_STEP) yield;
   }

@@ -42,7 +42,7 @@ it('carries the bytes and the failures of the database file', () => {
   const handle = databaseFiles.open('a.db', true)!;
   const runs = [0, 4].map((offset) => ({ offset, bytes: Uint8Array.of(9, offset, 255).subarray(1) }));
   databaseFiles.write(handle, runs, 6);
-  expect([...databaseFiles.read(handle, 0, 100)]).toEqual([0, 255, 0, 0, 4, 255]);
+  expect([...databaseFiles.read(handle, [4, 0], 3)]).toEqual([4, 255, 0, 0, 255, 0]);
   databaseFiles.open('a.db', false);
   expect(() => databaseFiles.write(handle, runs, 6)).toThrow('no longer held');
 });

@@ -23,7 +23,7 @@ export function databaseFilesOf(shell: Shell): DatabaseFiles {
   return {
     open: (name, create) => shell.callSync('database:open', name, create),
     size: (handle) => shell.callSync('database:size', handle),
-    read: (handle, offset, length) => shell.callSync('database:read', handle, offset, length),
+    read: (handle, offsets, length) => shell.callSync('database:read', handle, offsets, length),
     write: (handle, runs, size) => shell.callSync('database:write', handle, runs, size),
     close: (handle) => shell.callSync('database:close', handle),
     exists: (name) => shell.callSync('database:exists', name),

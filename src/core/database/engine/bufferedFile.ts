@@ -1,9 +1,10 @@
 import type { ByteRun, DatabaseFiles } from '@/core/desktop/storage';
+import { PAGE_BYTES, ReadAhead } from './readAhead';
 
 // Every call to `files` is a round trip to the shell, so reads look ahead and writes travel in batches.
-const CHUNK_BYTES = 4 << 10;
-const MAX_CHUNKS = 2048;
-const MAX_CHUNKS_A_READ = 64;
+const MAX_PAGES = 1024;
+/** The log is read to be moved into the file: all of it, in no order. */
+const FEWEST_LOG_PAGES = 32;
 const MAX_QUEUED_BYTES = 8 << 20;
 
 function copyOverlap(source: ByteRun, target: ByteRun): void {
@@ -37,7 +38,8 @@ export class BufferedFile {
   size: number;
   private storedSize: number;
   /** Least recently used first. */
-  private readonly chunks = new Map<number, ByteRun>();
+  private readonly pages = new Map<number, ByteRun>();
+  private readonly readAhead: ReadAhead;
   private queue: ByteRun[] = [];
   private queuedBytes = 0;
 
@@ -47,14 +49,15 @@ export class BufferedFile {
     private readonly isLog: boolean,
   ) {
     this.size = this.storedSize = files.size(handle);
+    this.readAhead = new ReadAhead(isLog ? FEWEST_LOG_PAGES : 1);
   }
 
   /** False when the file ends before `target` is full; the rest is then zeros. */
   read(target: ByteRun): boolean {
     const wantedEnd = target.offset + target.bytes.length;
     const end = Math.min(wantedEnd, this.size);
-    for (let index = Math.floor(target.offset / CHUNK_BYTES); index * CHUNK_BYTES < end; index++) {
-      copyOverlap(this.chunk(index), target);
+    for (let index = Math.floor(target.offset / PAGE_BYTES); index * PAGE_BYTES < end; index++) {
+      copyOverlap(this.page(index), target);
     }
     target.bytes.fill(0, Math.max(0, end - target.offset));
     return end === wantedEnd;
@@ -62,10 +65,11 @@ export class BufferedFile {
 
   write(run: ByteRun): void {
     const end = run.offset + run.bytes.length;
-    for (let index = Math.floor(run.offset / CHUNK_BYTES); index * CHUNK_BYTES < end; index++) {
-      const chunk = this.chunks.get(index);
-      if (chunk) copyOverlap(run, chunk);
+    for (let index = Math.floor(run.offset / PAGE_BYTES); index * PAGE_BYTES < end; index++) {
+      const page = this.pages.get(index);
+      if (page) copyOverlap(run, page);
     }
+    if (!this.isLog) this.readAhead.learnFrom(run.bytes);
     this.queue.push(run);
     this.queuedBytes += run.bytes.length;
     this.size = Math.max(this.size, end);
@@ -75,7 +79,7 @@ export class BufferedFile {
   truncate(size: number): void {
     if (size === this.size) return;
     this.size = size;
-    this.chunks.clear();
+    this.pages.clear();
     this.flush();
   }
 
@@ -89,9 +93,10 @@ export class BufferedFile {
       this.files.write(this.handle, runs, this.size);
       this.storedSize = this.size;
     } catch (error) {
-      this.chunks.clear();
+      this.pages.clear();
       this.size = this.storedSize;
-      if (this.isLog && runs[0]) this.spoil(runs[0]);
+      const [first] = runs.toSorted((a, b) => a.offset - b.offset);
+      if (this.isLog && first) this.spoil(first);
       throw error;
     }
   }
@@ -105,37 +110,34 @@ export class BufferedFile {
     }
   }
 
-  private chunk(index: number): ByteRun {
-    const chunk = this.chunks.get(index) ?? this.load(index);
-    this.chunks.delete(index);
-    this.chunks.set(index, chunk);
-    for (const oldest of this.chunks.keys()) {
-      if (this.chunks.size <= MAX_CHUNKS) break;
-      this.chunks.delete(oldest);
+  private page(index: number): ByteRun {
+    const page = this.pages.get(index) ?? this.fetch(index);
+    this.pages.delete(index);
+    this.pages.set(index, page);
+    for (const oldest of this.pages.keys()) {
+      if (this.pages.size <= MAX_PAGES) break;
+      this.pages.delete(oldest);
     }
-    return chunk;
+    return page;
   }
 
-  /** The more of what lies just before a chunk has been read, the likelier a scan. A look-up by key reads one chunk. */
-  private chunksWorthReading(index: number): number {
-    let readBefore = 0;
-    for (let back = 1; back <= MAX_CHUNKS_A_READ; back++) if (this.chunks.has(index - back)) readBefore++;
-    let count = 1;
-    while (count < Math.min(2 * readBefore, MAX_CHUNKS_A_READ) && !this.chunks.has(index + count)) count++;
-    return count;
-  }
-
-  private load(index: number): ByteRun {
-    const count = this.chunksWorthReading(index);
-    const span = { offset: index * CHUNK_BYTES, bytes: new Uint8Array(count * CHUNK_BYTES) };
-    const storedLength = Math.min(span.bytes.length, this.storedSize - span.offset);
-    if (storedLength > 0) span.bytes.set(this.files.read(this.handle, span.offset, storedLength));
-    for (const run of this.queue) copyOverlap(run, span);
-    const chunkAt = (position: number) => ({
-      offset: span.offset + position * CHUNK_BYTES,
-      bytes: span.bytes.slice(position * CHUNK_BYTES, (position + 1) * CHUNK_BYTES),
-    });
-    for (let position = 1; position < count; position++) this.chunks.set(index + position, chunkAt(position));
-    return chunkAt(0);
+  /** Gives the wanted page, and puts those that came along into the cache. */
+  private fetch(wanted: number): ByteRun {
+    const isWorthFetching = (index: number) =>
+      index !== wanted && index >= 0 && index * PAGE_BYTES < this.storedSize && !this.pages.has(index);
+    const others = this.readAhead.pagesAfter(wanted).filter(isWorthFetching);
+    const offsets = [wanted, ...others].map((index) => index * PAGE_BYTES);
+    const stored = this.files.read(this.handle, offsets, PAGE_BYTES);
+    const pageAt = (index: number, position: number) => {
+      const page = {
+        offset: index * PAGE_BYTES,
+        bytes: stored.slice(position * PAGE_BYTES, (position + 1) * PAGE_BYTES),
+      };
+      for (const run of this.queue) copyOverlap(run, page);
+      if (!this.isLog) this.readAhead.learnFrom(page.bytes);
+      return page;
+    };
+    for (const [position, index] of others.entries()) this.pages.set(index, pageAt(index, position + 1));
+    return pageAt(wanted, 0);
   }
 }

@@ -2,6 +2,7 @@ import startSqlite, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { runWhenIdle } from '@/core/idle';
 import { type FileLayer, installFileLayer } from './fileLayer';
+import { PAGE_BYTES } from './readAhead';
 
 /** Integers travel as numbers too, which is exact up to 2^53. */
 export type SqlValue = string | number | null;
@@ -34,6 +35,7 @@ const LONG_LOG_PAGES = 100;
 export const FILE_SUFFIXES = ['-wal', '-journal', ''];
 
 const SETTINGS = [
+  `page_size = ${PAGE_BYTES}`,
   'locking_mode = exclusive',
   'journal_mode = wal',
   'synchronous = full',

@@ -12,6 +12,8 @@ export interface Filter {
   readonly names: readonly string[];
   /** The same for the records that it reaches through links. */
   readonly linked: readonly LinkedNames[];
+  /** Holds a CONTAINS, which no index can look up. */
+  readonly isSearch: boolean;
 }
 
 export interface LinkedNames {
@@ -60,6 +62,7 @@ class FilterCompiler {
   private readonly names: string[] = [];
   private readonly linked: LinkedNames[] = [];
   private readonly type: RecordType;
+  private isSearch = false;
 
   constructor(
     private readonly typeName: string,
@@ -74,7 +77,7 @@ class FilterCompiler {
   compile(): Filter {
     const sql = this.disjunction();
     if (this.tokens.length > 0) this.fail('AND, OR or the end');
-    return { sql, slots: this.slots, names: this.names, linked: this.linked };
+    return { sql, slots: this.slots, names: this.names, linked: this.linked, isSearch: this.isSearch };
   }
 
   private disjunction(): string {
@@ -159,6 +162,7 @@ class FilterCompiler {
 
   private contains(subject: Subject): string {
     if (subject.property.kind !== 'text') throw new Error(`${subject.place} is not a text`);
+    this.isSearch = true;
     if (!this.take('[C]')) return `instr(${subject.sql}, ${this.operand((value) => comparable(subject, value))}) > 0`;
     const token = this.tokens.shift() ?? this.fail('a value');
     const [rough, exact] = [roughPattern, anyCasePattern].map((patternOf) => {

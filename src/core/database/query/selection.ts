@@ -13,6 +13,7 @@ interface Clauses {
   /** The properties that decide which records are selected, and in what order. */
   readonly decisive: readonly string[];
   readonly linked: readonly LinkedNames[];
+  readonly isSearch: boolean;
   readonly offset: number;
   readonly limit: number;
   /** Whole records when absent. */
@@ -25,6 +26,7 @@ const EVERYTHING: Clauses = {
   order: [],
   decisive: [],
   linked: [],
+  isSearch: false,
   offset: 0,
   limit: Infinity,
 };
@@ -57,13 +59,14 @@ export class Selection {
   }
 
   where(source: string, args: readonly unknown[]): Selection {
-    const { sql, slots, names, linked } = this.table.filter(source, args);
+    const { sql, slots, names, linked, isSearch } = this.table.filter(source, args);
     const { conditions, values, decisive } = this.unsliced();
     return this.with({
       conditions: [...conditions, sql],
       values: [...values, ...slots.map((slot) => slot(args))],
       decisive: [...decisive, ...names],
       linked: [...this.clauses.linked, ...linked],
+      isSearch: this.clauses.isSearch || isSearch,
     });
   }
 
@@ -151,14 +154,15 @@ export class Selection {
 
   /** Ties, and everything when there is no sort, come in order of creation. */
   private statement(columns: string): [sql: string, values: readonly SqlValue[]] {
-    const { conditions, values, order, offset } = this.clauses;
+    const { conditions, values, order, offset, isSearch } = this.clauses;
     // The plus keeps the planner from walking the whole table to save itself a sort of the few matches.
     const creation = conditions.length > 0 && order.length === 0 ? '+_row' : '_row';
     const orderBy = `ORDER BY ${[...order, creation].join(', ')}`;
-    if (!this.isSliced) return [`SELECT ${columns} ${this.source()} ${orderBy}`, values];
-    // Found by row number first, the records outside the slice are never read. With the plus, a new slice is no new plan.
-    const slice = `SELECT _row ${this.source()} ${orderBy} LIMIT +? OFFSET +?`;
-    const sql = `SELECT ${columns} FROM ${quoted(this.table.name)} WHERE _row IN (${slice}) ${orderBy}`;
+    if (!this.isSliced && !isSearch) return [`SELECT ${columns} ${this.source()} ${orderBy}`, values];
+    // Found by row number first, which an index can often do alone, the other records are never read.
+    // With the plus, a new slice is no new plan.
+    const found = `SELECT _row ${this.source()} ${orderBy} LIMIT +? OFFSET +?`;
+    const sql = `SELECT ${columns} FROM ${quoted(this.table.name)} WHERE _row IN (${found}) ${orderBy}`;
     return [sql, [...values, this.limit, offset]];
   }
 

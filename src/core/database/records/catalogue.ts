@@ -55,7 +55,12 @@ export const ItemV2 = recordType({
     productionCost: withDefault(int, 0),
     barcodes: listOf(text),
   },
-  indexes: [{ on: ['pluNo'] }, { on: ['categoryNo'] }],
+  indexes: [
+    { on: ['pluNo'] },
+    { on: ['categoryNo'], isCovering: true },
+    // All that a search of an outlet's menu looks at.
+    { on: ['titleName', 'assignedOutletId'] },
+  ],
   indexedLists: ['barcodes'],
 });
 export type ItemV2 = RecordOf<typeof ItemV2>;

@@ -49,7 +49,15 @@ it('serve the queries that run over years of records', async () => {
     [lines.where('synced == false AND isTest != true'), 'where synced == false'],
     [lines.where('isTest == true'), 'where isTest == true'],
     [lines.where('splitFromId IN $0', ['l']), '(splitFromId=?)'],
-    [items.where('categoryNo == $0', 1), '(categoryNo=?)'],
+    [items.where('categoryNo == $0', 1), 'COVERING INDEX ItemV2(categoryNo) (categoryNo=?)'],
+    [
+      items.where(
+        'titleName CONTAINS[c] $0 AND (assignedOutletId.@count == 0 OR ANY assignedOutletId == $1)',
+        'a',
+        'o',
+      ),
+      'COVERING INDEX ItemV2(titleName',
+    ],
     [items.where('pluNo == $0 OR ANY barcodes == $0', '1'), 'PRIMARY KEY (value=?)'],
     [db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', 'i', 'o'), '(item_id=? AND outlet_id=?)'],
     [db.query('KdsOutboxV2').where('ackedAt == nil AND nextAttemptAt <= $0', now), '(nextAttemptAt<?)'],

@@ -16,6 +16,8 @@ interface Derived {
 /** The statements that fill a derived table, and that take one record into it and out of it. */
 type Upkeep = Record<'fill' | 'enter' | 'leave', string>;
 
+const columnsOf = (type: RecordType) => Object.entries(type.properties).filter(([, property]) => !property.isDetached);
+
 function columnType(property: Property): string {
   if (isStoredAsJson(property)) return 'JSON TEXT';
   return property.kind === 'text' ? 'TEXT' : 'NUMERIC';
@@ -29,7 +31,7 @@ function columnDefinition(name: string, property: Property): string {
 /** Columns that are no longer declared stay as they are: an older release may open the file again. */
 function tableSteps(connection: Connection, [typeName, type]: NamedType): string[] {
   const table = quoted(typeName);
-  const columns = Object.entries(type.properties).filter(([, property]) => !property.isDetached);
+  const columns = columnsOf(type);
   const rows = connection.run('SELECT name, type FROM pragma_table_info(?)', [typeName]);
   const storedTypes = new Map(rows.map(([name, storedType]) => [name, storedType]));
   if (storedTypes.size === 0) {
@@ -71,7 +73,11 @@ function derivedObjects(namedType: NamedType): Derived[] {
 
   const indexes = type.indexes.map((index) => {
     const where = index.where ? ` WHERE ${compileFilter(typeName, index.where, () => type).sql}` : '';
-    return derive('INDEX', indexName(typeName, index), `ON ${table} (${index.on.map(quoted).join(', ')})${where}`);
+    const names = new Set([
+      ...index.on,
+      ...(index.isCovering ? ['_row', ...columnsOf(type).map(([name]) => name)] : []),
+    ]);
+    return derive('INDEX', indexName(typeName, index), `ON ${table} (${[...names].map(quoted).join(', ')})${where}`);
   });
   const lists = type.indexedLists.flatMap((name) => {
     const [label, side] = [`${typeName}.${name}`, sideTable(typeName, name)];

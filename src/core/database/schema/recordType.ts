@@ -6,6 +6,8 @@ export interface Index<Name extends string = string> {
   readonly on: readonly Name[];
   /** Only records that match are indexed. A query uses the index when it holds the same comparison. */
   readonly where?: string;
+  /** Holds a copy of each record, so that those of one value lie on a few pages instead of all over the table. */
+  readonly isCovering?: true;
 }
 
 /** The records of type `to` whose property `by` equals this record's `from`. Nothing is stored for it. */

@@ -1,0 +1,89 @@
+import {
+  createTestFolder,
+  databaseOptionsFor,
+  openTestDatabase,
+  sampleItem,
+  sampleMember,
+} from '@tests/support/database';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { openDatabase } from '..';
+import { BufferedFile } from './bufferedFile';
+import { PAGE_BYTES } from './readAhead';
+
+it('reads what was written, whatever the pages look like and whichever flush fails', () => {
+  let seed = 5;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 0x7fffffff;
+    return seed % below;
+  };
+  const LENGTH = 1200 * PAGE_BYTES;
+  const { files } = databaseOptionsFor(createTestFolder());
+  const handle = files.open('file', true)!;
+  onTestFinished(() => files.close(handle));
+  const write = vi.fn(files.write);
+  const file = new BufferedFile({ ...files, write }, handle, false);
+  const expected = Buffer.alloc(LENGTH);
+  file.truncate(LENGTH);
+
+  for (let step = 1; step <= 3000; step++) {
+    const [offset, length] = random(2)
+      ? [random(1199) * PAGE_BYTES, PAGE_BYTES]
+      : [random(LENGTH - 3 * PAGE_BYTES), random(3 * PAGE_BYTES)];
+    const bytes = new Uint8Array(length);
+    if (random(4) === 0) {
+      // Small numbers: some of these pass for inner pages, with children all over the file and beyond it.
+      for (let place = 0; place < Math.min(length, 600); place++) bytes[place] = random(2) * random(6);
+      file.write({ offset, bytes });
+      expected.set(bytes, offset);
+    } else {
+      file.read({ offset, bytes });
+      expect(expected.subarray(offset, offset + length).equals(bytes), `step ${step}`).toBe(true);
+    }
+    if (step % 300 === 0) {
+      write.mockImplementationOnce(() => {
+        throw new Error('EIO');
+      });
+      expect(() => file.flush()).toThrow('EIO');
+      expected.set(files.read(handle, [0], LENGTH));
+    } else if (step % 100 === 0) file.flush();
+  }
+});
+
+it('follows a scan along its table, leaving out the pages of others that lie between', async () => {
+  const folder = createTestFolder();
+  const earlier = await openTestDatabase(folder);
+  const text = 'x'.repeat(1000);
+  earlier.write((tx) => {
+    for (let count = 0; count < 2000; count++) {
+      tx.create('Membership', sampleMember({ name: text }));
+      tx.create('ItemV2', sampleItem({ desc: text }));
+    }
+  });
+  earlier.close();
+
+  const { files, secretBox } = databaseOptionsFor(folder);
+  const read = vi.fn(files.read);
+  const db = await openDatabase({ files: { ...files, read }, secretBox });
+  onTestFinished(() => db.close());
+  read.mockClear();
+  expect(db.query('Membership').all()).toHaveLength(2000);
+  expect(read.mock.calls.length).toBeLessThan(12);
+  expect(read.mock.calls.flatMap(([, offsets]) => offsets).length * PAGE_BYTES).toBeLessThan(1.5 * 2000 * text.length);
+});
+
+it('spoils a refused batch of the log at its beginning, not where an undone write had got to', () => {
+  const { files } = databaseOptionsFor(createTestFolder());
+  const handle = files.open('log', true)!;
+  onTestFinished(() => files.close(handle));
+  files.write(handle, [], 1000);
+  const write = vi.fn(files.write).mockImplementationOnce((...args) => {
+    files.write(...args);
+    throw new Error('EIO');
+  });
+  const log = new BufferedFile({ ...files, write }, handle, true);
+  const commit = new Uint8Array(100).fill(7);
+  log.write({ offset: 800, bytes: new Uint8Array(100) });
+  log.write({ offset: 32, bytes: commit });
+  expect(() => log.flush()).toThrow('EIO');
+  expect(files.read(handle, [32], 100)).not.toEqual(commit);
+});
