@@ -93,6 +93,18 @@ it('sends the others past a refused count, and forgets one whose row is gone', a
   expect([local(a)?.synced, local(a, 'gone'), remote('never-counted')]).toEqual([false, undefined, 2]);
 });
 
+it('tries no further count once the line is dead', async () => {
+  const { world, a, seed } = await setUp();
+  seed('tea-stock', 'tea', 5);
+  await syncItemStockSupa(a);
+  const ids = a.db.query('ItemStockV2').keys();
+  a.db.write((tx) => ids.map((id) => tx.update('ItemStockV2', id, { stock_qty: 2, synced: false })));
+  world.setNetwork('down');
+
+  await expect(updateItemStocks(a)).rejects.toThrow();
+  expect(ids.filter((id) => local(a, id)?.unansweredPush)).toHaveLength(1);
+});
+
 it('deletes counts that no longer come back, within the outlets that were asked for', async () => {
   const { world, company, a, seed } = await setUp();
   seed('here', 'tea', 1, 'A');

@@ -82,7 +82,13 @@ export async function updateItemStocks(terminal: StockTerminal): Promise<void> {
   await runner.run(async () => {
     const failures: unknown[] = [];
     for (const id of unsentCounts(terminal.db).keys()) {
-      await pushCount(terminal, scope, id).catch((error) => failures.push(error));
+      try {
+        await pushCount(terminal, scope, id);
+      } catch (error) {
+        failures.push(error);
+        // On a dead line each count would wait out its own time limit, and a logout waits for them all.
+        if (!(await terminal.backend.checkNetwork())) break;
+      }
       scope.generation.assertCurrent();
     }
     if (failures.length > 0) throw failures[0];
