@@ -78,6 +78,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   if (await askIfSessionLost(terminal)) return false;
   if (!isSwitch) await tryPush(terminal);
   generation.assertCurrent();
+  console.log('loading full data');
   const isComplete = await handleSyncDataSupabase(terminal, { recentTransactionsOnly: !isSwitch });
   generation.assertCurrent();
   // The banner blames the connection, which would mislead beside the password prompt.
@@ -102,6 +103,7 @@ export function startSyncManager(terminal: Terminal): () => void {
       logFailure(trigger === 'outletSwitch' ? 'Outlet switch sync error:' : 'Sync error:', error);
     }
     if (isStopped) return;
+    console.log('done loading');
     curtain.liftGently();
     send({ type: 'runEnded' });
   }
