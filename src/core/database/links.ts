@@ -10,3 +10,12 @@ export function transItemsOf(db: DatabaseReader, transactionId: string) {
 export function transactionOf(db: DatabaseReader, line: Pick<TransItemV2, 'transactionId'>): TransactionV2 | undefined {
   return db.get('TransactionV2', line.transactionId);
 }
+
+/** An item's picture as Base64; "" when it has none. */
+export function pictureOf(db: DatabaseReader, itemId: string): string {
+  const whole = db.read('ItemV2', itemId, 'imageBase64');
+  if (whole) return whole;
+  const fingerprint = db.get('ItemV2', itemId)?.imageFingerprint ?? '';
+  const pieces = db.query('ItemPicturePiece').where('imageFingerprint == $0', fingerprint).sort('position').keys();
+  return pieces.map((id) => db.read('ItemPicturePiece', id, 'base64')).join('');
+}

@@ -1,7 +1,9 @@
+import { randomBytes } from 'node:crypto';
 import type { Company, Standins } from '@standins/index';
 import { openSignedInTerminal } from '@tests/support/signedInTerminal';
 import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { pictureOf } from '@/core/database';
 import { SET_RESORT_ITEMS_LIST } from '@/core/store';
 import { syncItemSupaById, syncItemsSupa } from './itemPull';
 
@@ -40,11 +42,30 @@ it('reads in short pages, and writes only the item whose picture changed', async
   world.update(company, 'items', { id: 'item-10' }, { price: 1 });
   world.update(company, 'items', { id: 'item-12' }, { image_base64: null });
   await syncItemsSupa(terminal);
-  expect([10, 11, 12].map((no) => terminal.db.read('ItemV2', `item-${no}`, 'imageBase64'))).toEqual([
-    'AAAA',
-    'BBBB',
-    '',
-  ]);
+  expect([10, 11, 12].map((no) => pictureOf(terminal.db, `item-${no}`))).toEqual(['AAAA', 'BBBB', '']);
+});
+
+it('stores a large picture in small writes, never shows a part of it, and drops it with its last item', async () => {
+  const picture = randomBytes(1_500_000).toString('base64');
+  const pieces = terminal.db.query('ItemPicturePiece');
+  await syncItemsSupa(terminal);
+  const shownMeanwhile = new Set<string>();
+  onTestFinished(pieces.watch(() => shownMeanwhile.add(pictureOf(terminal.db, 'item-10').slice(0, 10))));
+  const writes = vi.spyOn(terminal.shell.databaseFiles, 'write');
+
+  for (const id of ['item-10', 'item-11']) world.update(company, 'items', { id }, { image_base64: picture });
+  await syncItemsSupa(terminal);
+  const sizes = writes.mock.calls.map(([, runs]) => runs.reduce((sum, { bytes }) => sum + bytes.length, 0));
+  expect(Math.max(...sizes)).toBeLessThan(picture.length / 2);
+  expect([pictureOf(terminal.db, 'item-10') === picture, [...shownMeanwhile]]).toEqual([true, ['AAAA']]);
+
+  world.update(company, 'items', { id: 'item-10' }, { image_base64: 'BBBB' });
+  await syncItemsSupa(terminal);
+  expect([pictureOf(terminal.db, 'item-10'), pictureOf(terminal.db, 'item-11') === picture]).toEqual(['BBBB', true]);
+
+  world.remove(company, 'items', { id: 'item-11' });
+  await syncItemsSupa(terminal);
+  expect(pieces.count()).toBe(0);
 });
 
 it.each([

@@ -1,4 +1,3 @@
-import { bytesToHex } from '@noble/hashes/utils.js';
 import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
@@ -10,6 +9,7 @@ import { batchesByPictureSize, type IncomingItem, isSellableItemRow, normaliseIt
 import type { BillPullOptions } from './billPull';
 import type { CompanyScope } from './companyScope';
 import { fetchPaged, rowsOf } from './fetchPaged';
+import { deleteUnusedPictures, PICTURE_CHARACTERS_PER_WRITE, withPictureAhead } from './itemPictures';
 import { withFailureLine } from './tablePull';
 import { openTable, type SyncTerminal } from './tableTurns';
 
@@ -24,8 +24,6 @@ interface Problem {
 // Rows carry their pictures, so pages are short and may take long.
 const PAGE_SIZE = 25;
 const PAGE_TIMEOUT_MS = 60_000;
-/** So much is written without a tap on the menu having to wait. */
-const PICTURE_CHARACTERS_PER_WRITE = 500_000;
 
 const loggedProblemsOf = perTerminal(() => new Set<string>());
 
@@ -36,20 +34,6 @@ function logItemSyncProblems(terminal: SyncTerminal, problems: readonly Problem[
   if (items.length === 0) return;
   console.warn('Item sync left out:', items);
   logToDesktop('warn', `sentry: Item sync left out rows ${JSON.stringify({ level: 'warning', extra: { items } })}`);
-}
-
-/** Leaves out a picture that is already stored: loading megabytes to compare them would freeze the menu. */
-async function withoutKnownPicture(
-  { db }: SyncTerminal,
-  scope: CompanyScope,
-  item: IncomingItem,
-): Promise<IncomingItem> {
-  const picture = item.imageBase64 ?? '';
-  const hash = picture && (await crypto.subtle.digest('SHA-256', new TextEncoder().encode(picture)));
-  const imageFingerprint = hash && `${picture.length}:${bytesToHex(new Uint8Array(hash))}`;
-  scope.generation.assertCurrent();
-  const isKnown = db.get('ItemV2', item.id)?.imageFingerprint === imageFingerprint;
-  return { ...item, imageFingerprint, imageBase64: isKnown ? undefined : picture };
 }
 
 /** An item that did not change is not written. One that cannot be stored does not hold back the others. */
@@ -71,7 +55,7 @@ function writeItems({ db }: SyncTerminal, items: readonly IncomingItem[]): Probl
 async function storeItemRows(terminal: SyncTerminal, scope: CompanyScope, rows: Row[]): Promise<string[]> {
   const normalised = rows.filter(isSellableItemRow).map(normaliseItemRow);
   const items: IncomingItem[] = [];
-  for (const { item } of normalised) if (item) items.push(await withoutKnownPicture(terminal, scope, item));
+  for (const { item } of normalised) if (item) items.push(await withPictureAhead(terminal.db, scope.generation, item));
   const problems = normalised
     .filter((row) => row.problems.length > 0)
     .map((row) => ({ id: row.item?.id ?? '', reason: row.problems.join('; ') }));
@@ -123,6 +107,7 @@ async function pullAllItems(
     terminal,
     local.filter(({ id }) => !seen.has(id)),
   );
+  await deleteUnusedPictures(terminal.db, scope.generation);
 }
 
 /** Pages are stored as they come. Items that are gone, hidden or inactive are deleted once the read is complete. */

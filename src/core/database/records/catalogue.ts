@@ -40,9 +40,9 @@ export const ItemV2 = recordType({
     isOpenQuantity: bool,
     isDiscountable: bool,
     kpList: listOf(int),
-    /** Up to 16 million characters: `db.read('ItemV2', id, 'imageBase64')`. */
+    /** Read it with `pictureOf`: a large picture lies in pieces instead, and this is empty. */
     imageBase64: detached(withDefault(text, '')),
-    /** Never sent. Length and hash of the picture last pulled, so that a pull need not load it to compare. */
+    /** Never sent. Length and hash of the picture last pulled: it changes when, and only when, the picture does. */
     imageFingerprint: optional(text),
     excludedTaxId: listOf(optional(text)),
     isActiveScheduledPrice: optional(bool, false),
@@ -64,6 +64,18 @@ export const ItemV2 = recordType({
   indexedLists: ['barcodes'],
 });
 export type ItemV2 = RecordOf<typeof ItemV2>;
+
+/** Never sent. Part of a picture of up to 16 million characters, which in one write would freeze the page for seconds. */
+export const ItemPicturePiece = recordType({
+  key: 'id',
+  properties: {
+    id: text,
+    imageFingerprint: text,
+    position: int,
+    base64: detached(withDefault(text, '')),
+  },
+  indexes: [{ on: ['imageFingerprint'] }],
+});
 
 export const CategoryV2 = recordType({
   key: 'id',

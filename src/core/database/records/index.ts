@@ -3,6 +3,7 @@ import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
 import { PaymentV2, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
   CategoryV2,
+  ItemPicturePiece,
   ItemStockV2,
   ItemV2,
   ModifierV2,
@@ -68,6 +69,7 @@ export const APP_OBJECT_TYPES = {
   StaffTimePunchV2,
   KdsOutboxV2,
   KdsTicketV2,
+  ItemPicturePiece,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;
