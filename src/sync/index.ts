@@ -7,32 +7,33 @@ export {
   logWarningActivity,
   resetActivitySession,
   startActivityLog,
-} from './operations/activityLog';
-export { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './operations/billPull';
+} from './operations/activity/activityLog';
+export { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './operations/bills/billPull';
 export {
   hasUnsentSales,
   pushUnsyncedTransactions,
   pushUnsyncedTransItems,
   uploadTransactions,
   uploadTransItems,
-} from './operations/billUpload';
-export { type CompanyScope, currentOwnerId, openCompanyScope } from './operations/companyScope';
+} from './operations/bills/billUpload';
+export { startBillUploads } from './operations/bills/startBillUploads';
+export { type CompanyScope, currentOwnerId, openCompanyScope } from './operations/foundations/companyScope';
+export { currentGeneration, endGeneration, type Generation, StaleRunError } from './operations/foundations/generation';
+export { forgetSyncCursors } from './operations/foundations/syncCursors';
+export { syncItemsSupa } from './operations/masterData/itemPull';
+export { syncOutletsSupa, syncPosDetailsSupa } from './operations/masterData/masterTables';
+export { updateOutletMembershipSettings, updatePosTableLayout } from './operations/masterData/settingWrites';
+export { NOTICE_PULLS } from './operations/realtime/noticePulls';
+export { broadcastDataUpdate, connectedSocket } from './operations/realtime/realtimeNotices';
+export { type NoticePulls, startRealtimeListener } from './operations/realtime/startRealtimeListener';
 export {
   handleBootstrapAuthSyncSupabase,
   handleSyncDataSupabase,
   handleSyncItemListSupabase,
-} from './operations/fullPull';
-export { pushUnsyncedDataSupabase, tryPush } from './operations/fullPush';
-export { currentGeneration, endGeneration, type Generation, StaleRunError } from './operations/generation';
-export { syncItemsSupa } from './operations/itemPull';
-export { syncOutletsSupa, syncPosDetailsSupa } from './operations/masterTables';
-export { NOTICE_PULLS } from './operations/noticePulls';
-export { broadcastDataUpdate, connectedSocket } from './operations/realtimeNotices';
-export { startSessionWatch } from './operations/sessionExpiry';
-export { updateOutletMembershipSettings, updatePosTableLayout } from './operations/settingWrites';
-export { startBillUploads } from './operations/startBillUploads';
-export { type NoticePulls, startRealtimeListener } from './operations/startRealtimeListener';
-export { startSyncManager } from './operations/startSyncManager';
-export { syncItemStockSupa } from './operations/stockPull';
-export { startStockPush } from './operations/stockPush';
+} from './operations/runs/fullPull';
+export { pushUnsyncedDataSupabase, tryPush } from './operations/runs/fullPush';
+export { startSessionWatch } from './operations/runs/sessionExpiry';
+export { startSyncManager } from './operations/runs/startSyncManager';
+export { syncItemStockSupa } from './operations/stock/stockPull';
+export { startStockPush } from './operations/stock/stockPush';
 export { toTransactionRow, toTransItemRow } from './rules/billRows';

@@ -2,7 +2,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
 import { finishInterruptedLogout } from '@/session/operations/outletLogout';
-import { forgetSyncCursors } from '@/sync/operations/syncCursors';
+import { forgetSyncCursors } from '@/sync';
 import { DatabaseOpenError, setDatabaseAside } from '../database';
 import {
   BUILD_CONFIG,

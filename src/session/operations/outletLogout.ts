@@ -9,8 +9,7 @@ import {
 import type { Terminal } from '@/core/terminal';
 import { i18n, languageOf } from '@/resources/texts';
 import { deleteEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
-import { endGeneration, resetActivitySession, tryPush } from '@/sync';
-import { forgetSyncCursors } from '@/sync/operations/syncCursors';
+import { endGeneration, forgetSyncCursors, resetActivitySession, tryPush } from '@/sync';
 import { clearAllButUnsent, KEPT_BILLS_OWNER_KEY } from './keptRecords';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useNetworkStatus } from '@/core/backend';
 import { useTerminal } from '@/core/terminal';
-import { createFirstSync, NO_FIRST_SYNC } from '../operations/firstSync';
+import { createFirstSync, NO_FIRST_SYNC } from '../operations/runs/firstSync';
 
 /** Runs the first sync as soon as, and whenever again, the terminal is online, until it is complete. */
 export function useFirstSync() {

@@ -8,8 +8,8 @@ import {
   NO_RUN,
   type RunOptions,
   type SyncRunState,
-} from '../operations/fullPull';
-import { pushUnsyncedDataSupabase } from '../operations/fullPush';
+} from '../operations/runs/fullPull';
+import { pushUnsyncedDataSupabase } from '../operations/runs/fullPush';
 
 /** The runs of the sync for a screen that shows their progress. Each user of the hook has a state of its own. */
 export function useSyncData() {

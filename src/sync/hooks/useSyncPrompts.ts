@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
-import { dismissSessionPrompt, restoreSession } from '../operations/sessionExpiry';
-import { syncPromptsOf } from '../operations/syncPrompts';
+import { dismissSessionPrompt, restoreSession } from '../operations/runs/sessionExpiry';
+import { syncPromptsOf } from '../operations/runs/syncPrompts';
 
 export function useSyncPrompts() {
   const terminal = useTerminal();

@@ -1,0 +1,70 @@
+import type { Values } from '@standins/index';
+import { BILLS_PATH, openTwoTerminals } from '@tests/support/twoTerminals';
+import { expect, it } from 'vitest';
+import type { PagePosition } from '../foundations/fetchPaged';
+import { syncTransactionsSupa, syncTransItemsSupa } from './billPull';
+
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+
+async function setUp() {
+  const setting = await openTwoTerminals();
+  const { world, company } = setting;
+  const addBill = (days: number, values: Values<'transactions'> = {}) => {
+    const bill = { outlet_id: company.outletId, status: 'Paid', created_at: daysAgo(days), ...values };
+    return world.seed(company, 'transactions', [bill])[0]!.transaction_id;
+  };
+  return { ...setting, addBill };
+}
+
+it("pulls the outlet's bills and lines, and writes nothing the second time", async () => {
+  const { a, world, company, addBill } = await setUp();
+  const vouchers = { voucher_disc_after_tax: 120, voucher_details: [{ title: 'Welcome', amount: 120 }] };
+  const [own, foreign] = [addBill(1, vouchers), addBill(1, { outlet_id: 'elsewhere' })];
+  world.seed(company, 'transaction_items', [{ transaction_id: own }, { transaction_id: foreign }]);
+  const pullBoth = async () => [await syncTransItemsSupa(a), await syncTransactionsSupa(a)];
+
+  expect(await pullBoth()).toEqual([[own], [own]]);
+  expect(a.db.get('TransactionV2', own)).toMatchObject({ voucherDiscBeforeTax: 0, voucherDiscAfterTax: 120 });
+  expect(await pullBoth()).toEqual([[], []]);
+});
+
+it('reads three days back, from the cursor, or three years, as asked', async () => {
+  const { a, addBill } = await setUp();
+  addBill(4 * 365);
+  const [old, fresh] = [addBill(100), addBill(0.5)];
+  expect(await syncTransactionsSupa(a, { recentOnly: true })).toEqual([fresh]);
+  expect(await syncTransactionsSupa(a)).toEqual([old]);
+
+  const [longBehindCursor, justBehindCursor] = [addBill(50), addBill(2)];
+  expect(await syncTransactionsSupa(a)).toEqual([justBehindCursor]);
+  expect(await syncTransactionsSupa(a, { fullReconcile: true })).toEqual([longBehindCursor]);
+});
+
+it('skips a bad row, and leaves an unsent local change alone', async () => {
+  const { a, world, company, addBill } = await setUp();
+  const changedHere = addBill(2, { status: 'Unpaid' });
+  await syncTransactionsSupa(a);
+  a.db.write((tx) => tx.update('TransactionV2', changedHere, { transactionRemark: 'Mine', synced: false }));
+  world.update(company, 'transactions', { transaction_id: changedHere }, { status: 'Paid' });
+  addBill(1, { payment_details: ['not JSON'] });
+  const good = addBill(0.5);
+
+  expect(await syncTransactionsSupa(a)).toEqual([good]);
+  expect(a.db.get('TransactionV2', changedHere)).toMatchObject({ status: 'Unpaid', transactionRemark: 'Mine' });
+});
+
+it('keeps its pages but not its cursor when interrupted, and can go on from there', async () => {
+  const { a, world, addBill } = await setUp();
+  const created_at = daysAgo(10);
+  for (let count = 0; count < 1005; count++) addBill(0, { created_at });
+  world.addFault({ path: BILLS_PATH, kind: 'drop', after: 1, times: 1 });
+  let after: PagePosition | undefined;
+  const onProgress = (_: number, position: PagePosition) => {
+    after = position;
+  };
+
+  await expect(syncTransactionsSupa(a, { onProgress })).rejects.toMatchObject({ table: 'transactions' });
+  expect((await a.storage.getAllKeys()).filter((key) => key.startsWith('sync:cursor:'))).toEqual([]);
+  expect(await syncTransactionsSupa(a, { after })).toHaveLength(5);
+  expect(a.db.query('TransactionV2').count()).toBe(1005);
+});

@@ -1,0 +1,235 @@
+import dayjs from 'dayjs';
+import { isValiError } from 'valibot';
+import type { TransItemV2, Write } from '@/core/database';
+import { runChunksWhenIdle } from '@/core/idle';
+import type { Terminal } from '@/core/terminal';
+import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
+import { isOverruled } from '../../rules/statusOrder';
+import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
+import { fetchPaged, type PagePosition, type Row, rowsOf } from '../foundations/fetchPaged';
+import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
+import { logFailure } from '../foundations/syncFailures';
+import { chunksOf, inBillTurn } from './billTraffic';
+
+export interface BillPullOptions {
+  /** The last three days only, leaving the cursor alone. */
+  recentOnly?: boolean;
+  /** The whole three years whatever the cursor says, written in idle slots. */
+  fullReconcile?: boolean;
+  /** Where an interrupted pull had got to, as `onProgress` told. */
+  after?: PagePosition;
+  onProgress?(rowCount: number, position: PagePosition): void | Promise<void>;
+}
+
+/** Whether a pulled row may replace the local record. */
+type MayReplace = (local: { synced: boolean; status: string }, row: Row) => boolean;
+
+interface PulledTable {
+  table: string;
+  dataset: SyncDataset;
+  columns: string;
+  keyColumn: string;
+  outletColumn: string;
+  countLocal(db: Terminal['db'], outletId: string): number;
+  /** Returns the id of the row's bill when the row changed something. */
+  store(tx: Write, row: Row, now: Date, mayReplace: MayReplace): string | undefined;
+}
+
+const BILLS: PulledTable = {
+  table: 'transactions',
+  dataset: 'transactions',
+  columns: '*, tables(id_int)',
+  keyColumn: 'transaction_id',
+  outletColumn: 'outlet_id',
+  countLocal(db, outletId) {
+    const bills = db.query('TransactionV2');
+    return (outletId ? bills.where('outletId == $0', outletId) : bills).slice(0, 1).count();
+  },
+  store(tx, row, now, mayReplace) {
+    const local = tx.get('TransactionV2', String(row.transaction_id));
+    if (local && !mayReplace(local, row)) return undefined;
+    const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, now, local));
+    return bill === local ? undefined : bill.id;
+  },
+};
+
+/** A merge here came too late for this line: it was paid elsewhere, and its copy must not be charged. */
+function withdrawMergedCopy(tx: Write, { id, kitchenLineId, subtotal }: TransItemV2): void {
+  const copy = tx
+    .query('TransItemV2')
+    .where(
+      "status == 'Unpaid' AND kitchenLineId == $0 AND subtotal == $1 AND id != $2",
+      kitchenLineId ?? id,
+      subtotal,
+      id,
+    )
+    .first();
+  if (copy) tx.update('TransItemV2', copy.id, { status: 'Transferred', synced: false });
+}
+
+const LINES: PulledTable = {
+  table: 'transaction_items',
+  dataset: 'transItems',
+  columns:
+    '*, transactions!inner(outlet_id), items(category_id, description, categories!items_category_id_fkey(category_no))',
+  keyColumn: 'id',
+  outletColumn: 'transactions.outlet_id',
+  countLocal: (db) => db.query('TransItemV2').slice(0, 1).count(),
+  store(tx, row, now, mayReplace) {
+    const local = tx.get('TransItemV2', String(row.id));
+    if (local && !mayReplace(local, row)) return undefined;
+    const line = tx.upsert('TransItemV2', setLocalData_transItems(row, now, local));
+    if (local?.status === 'Transferred' && line.status === 'Paid') withdrawMergedCopy(tx, local);
+    return line === local ? undefined : line.transactionId;
+  },
+};
+
+const RECONCILE_SLICE = 200;
+
+export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
+
+const unlessUnsent: MayReplace = (local) => local.synced;
+const evenIfStale: MayReplace = (local, row) => local.synced || isOverruled(local.status, row.status);
+
+/** A row that makes no sense is skipped; a database that cannot write fails the pull. */
+function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, mayReplace: MayReplace): string[] {
+  return rows.flatMap((row) => {
+    try {
+      return source.store(tx, row, now, mayReplace) ?? [];
+    } catch (error) {
+      if (!isValiError(error)) throw error;
+      console.error(`Skipping row ${row[source.keyColumn]} of ${source.table}:`, error.message);
+      return [];
+    }
+  });
+}
+
+function select(scope: CompanyScope, source: PulledTable, outletId: string) {
+  const query = scope.selectOwned(source.table, source.columns);
+  return outletId ? query.eq(source.outletColumn, outletId) : query;
+}
+
+async function windowStart(terminal: Terminal, scope: CompanyScope, source: PulledTable, options: BillPullOptions) {
+  const now = terminal.now();
+  const [recent, full] = [recentWindowStart(now), dayjs(now).subtract(3, 'year')];
+  if (options.recentOnly) return recent;
+  if (options.fullReconcile) return full;
+  const localRows = source.countLocal(terminal.db, scope.outletId);
+  const cursor = dayjs(await readSyncCursor(terminal, scope, source.dataset, localRows));
+  if (!cursor.isValid()) return full;
+  // Rows go by the time they were made, so one uploaded late lies behind the cursor.
+  return cursor.isBefore(recent) ? cursor : recent;
+}
+
+async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
+  const scope = await openCompanyScope(terminal);
+  const since = (await windowStart(terminal, scope, source, options)).toISOString();
+  const billIds = new Set<string>();
+  let rowCount = 0;
+
+  function write(rows: Row[]) {
+    scope.generation.assertCurrent();
+    const written = terminal.db.write((tx) => storeRows(tx, source, rows, terminal.now(), unlessUnsent));
+    for (const id of written) billIds.add(id);
+  }
+
+  const { maxWatermark } = await fetchPaged({
+    table: source.table,
+    buildPageQuery: () => select(scope, source, scope.outletId).gte('created_at', since),
+    cursorField: source.keyColumn,
+    watermarkField: 'created_at',
+    after: options.after,
+    inTurn: (page) => inBillTurn(terminal, page),
+    async onPage(rows, position) {
+      if (options.fullReconcile) await runChunksWhenIdle(rows, write, { chunkSize: RECONCILE_SLICE });
+      else write(rows);
+      rowCount += rows.length;
+      await options.onProgress?.(rowCount, position);
+    },
+  });
+  scope.generation.assertCurrent();
+  if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
+  return [...billIds];
+}
+
+function pullOf(source: PulledTable) {
+  return async (terminal: Terminal, options: BillPullOptions = {}): Promise<string[]> => {
+    try {
+      return await pullWindow(terminal, source, options);
+    } catch (error) {
+      logFailure(`Error syncing ${source.dataset}:`, error);
+      throw error;
+    }
+  };
+}
+
+/** Pulls the selected outlet's lines, and gives the ids of the bills whose lines changed. Run it before the bills. */
+export const syncTransItemsSupa = pullOf(LINES);
+
+/** Pulls the selected outlet's bills, and gives the ids of those that changed. */
+export const syncTransactionsSupa = pullOf(BILLS);
+
+/** Bills before their lines: a bill read as closed then comes with all that its closing did to them. */
+async function pullBills(
+  terminal: Terminal,
+  scope: CompanyScope,
+  billIds: readonly string[],
+  { outletId, mayReplace }: { outletId: string; mayReplace: MayReplace },
+) {
+  const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
+  const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
+  const lines: Row[] = [];
+  await fetchPaged({
+    table: LINES.table,
+    buildPageQuery: () => rowsIn(LINES),
+    cursorField: LINES.keyColumn,
+    watermarkField: 'created_at',
+    onPage: (rows) => void lines.push(...rows),
+  });
+  scope.generation.assertCurrent();
+  terminal.db.write((tx) => {
+    storeRows(tx, LINES, lines, terminal.now(), mayReplace);
+    storeRows(tx, BILLS, bills, terminal.now(), mayReplace);
+  });
+}
+
+async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
+  const rules = { outletId: scope.outletId, mayReplace: unlessUnsent };
+  for (const chunk of chunksOf(billIds)) await inBillTurn(terminal, () => pullBills(terminal, scope, chunk, rules));
+}
+
+/** Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. */
+export async function syncTransactionsSupa_byId(terminal: Terminal, billId: string): Promise<void> {
+  await syncBills(terminal, await openCompanyScope(terminal), [billId]);
+}
+
+/** Pulls the recent bills that are open here or in the back end. */
+export async function syncOpenBills(terminal: Terminal): Promise<void> {
+  const scope = await openCompanyScope(terminal);
+  const since = recentWindowStart(terminal.now()).toDate();
+  const query = scope.selectOwned(BILLS.table, BILLS.keyColumn).eq('outlet_id', scope.outletId).eq('status', 'Unpaid');
+  const there = rowsOf(BILLS.table, await query.gte('created_at', since.toISOString()));
+  scope.generation.assertCurrent();
+  const here = terminal.db
+    .query('TransactionV2')
+    .where("outletId == $0 AND status == 'Unpaid' AND startDatetime >= $1", scope.outletId, since);
+  await syncBills(terminal, scope, [...there.map((row) => String(row.transaction_id)), ...here.keys()]);
+}
+
+/** Pulls the bills that hold these lines now. */
+export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): Promise<void> {
+  if (lineIds.length === 0) return;
+  const scope = await openCompanyScope(terminal);
+  const rows = rowsOf(LINES.table, await scope.selectOwned(LINES.table, 'transaction_id').in('id', lineIds));
+  await syncBills(
+    terminal,
+    scope,
+    rows.map((row) => String(row.transaction_id)),
+  );
+}
+
+/** For an upload, inside its turn: the back end's bills and lines replace local ones whose status is stale. */
+export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>) {
+  for (const chunk of chunksOf(billIds))
+    await pullBills(terminal, scope, chunk, { outletId: '', mayReplace: evenIfStale });
+}

@@ -1,0 +1,21 @@
+import { perTerminal, type Terminal } from '@/core/terminal';
+import { createSerialRunner } from '../foundations/serialRunner';
+
+const runnerOf = perTerminal((_terminal: Pick<Terminal, 'db'>) => createSerialRunner());
+
+/**
+ * Uploads and pulls of bills and lines take turns, each from its request to its local write. Otherwise an older upload
+ * could land on a newer one, and a pull read before a payment could be written after that payment was uploaded.
+ */
+export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => Promise<Result>): Promise<Result> {
+  return runnerOf(terminal).run(work);
+}
+
+const CHUNK_SIZE = 100;
+
+/** The distinct ids, in lists short enough for one address. */
+export function chunksOf(ids: Iterable<string>): string[][] {
+  const all = [...new Set(ids)];
+  const count = Math.ceil(all.length / CHUNK_SIZE);
+  return Array.from({ length: count }, (_, index) => all.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
+}

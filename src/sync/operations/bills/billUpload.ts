@@ -1,0 +1,115 @@
+import type { Terminal } from '@/core/terminal';
+import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { currentGeneration } from '../foundations/generation';
+import { logFailure } from '../foundations/syncFailures';
+import { chunksOf, inBillTurn } from './billTraffic';
+import { sendSales } from './sendSales';
+import { billIdsOf, moveLinesLeftBehind } from './strandedLines';
+import { openUpload, type Upload } from './upload';
+
+export interface UploadResult {
+  /** Those of the given ids that the back end took. */
+  data: string[];
+  /** The first failure, or null. What failed stays unsent for the next push. */
+  error: unknown;
+}
+
+export interface UploadOptions {
+  /** Sends also what counts as uploaded already. */
+  force?: boolean;
+}
+
+const LINE_RETRY_MS = 2000;
+
+async function sendInTurns(upload: Upload, billIds: readonly string[]): Promise<void> {
+  for (const chunk of chunksOf(billIds)) await inBillTurn(upload.terminal, () => sendSales(upload, chunk));
+}
+
+async function rescue(upload: Upload): Promise<void> {
+  await sendInTurns(upload, await inBillTurn(upload.terminal, () => moveLinesLeftBehind(upload)));
+}
+
+/** Sends the bills with their unsent lines, and tells which of `ids` went. */
+async function attempt(
+  terminal: Terminal,
+  billIds: readonly string[],
+  ids: readonly string[],
+  { force }: UploadOptions,
+) {
+  let upload: Upload;
+  try {
+    upload = await openUpload(terminal, force ? ids : []);
+  } catch (error) {
+    return { data: [], error };
+  }
+  const { accepted, failures } = upload;
+  try {
+    await sendInTurns(upload, billIds);
+    // Of two writes that cross, the later one's sender sees both. Should this fail, any later upload looks again.
+    if (accepted.size > 0)
+      await rescue(upload).catch((error) => logFailure('Lines left behind were not moved:', error));
+  } catch (error) {
+    failures.push(error);
+  }
+  return { data: ids.filter((id) => accepted.has(id)), error: failures[0] ?? null };
+}
+
+/** Uploads bills, with their unsent lines, as they are when their turn comes; test bills never. Never throws. */
+export function uploadTransactions(
+  terminal: Terminal,
+  ids: readonly string[],
+  options: UploadOptions = {},
+): Promise<UploadResult> {
+  return attempt(terminal, ids, ids, options);
+}
+
+/** As `uploadTransactions` for the bills of these lines, with one more attempt after a failure. */
+export async function uploadTransItems(
+  terminal: Terminal,
+  ids: readonly string[],
+  options: UploadOptions = {},
+): Promise<UploadResult> {
+  const generation = currentGeneration(terminal);
+  const billIds = () => billIdsOf(ids.flatMap((id) => terminal.db.get('TransItemV2', id) ?? []));
+  const first = await attempt(terminal, billIds(), ids, options);
+  if (!first.error) return first;
+  await new Promise((resolve) => setTimeout(resolve, LINE_RETRY_MS));
+  if (!generation.isCurrent()) return first;
+  const { data, error } = await attempt(terminal, billIds(), ids, options);
+  return { data: [...new Set([...first.data, ...data])], error };
+}
+
+/** Moves the outlet's unpaid lines off closed bills without waiting for an upload. Throws. */
+export async function rescueStrandedLines(terminal: Terminal): Promise<void> {
+  await rescue(await openUpload(terminal));
+}
+
+const UNSENT = 'synced == false AND isTest != true';
+
+function unsentBillIds({ db, store }: Pick<Terminal, 'db' | 'store'>): string[] {
+  const ids = db.query('TransactionV2').where(UNSENT).keys();
+  // With table service, an auto-numbered bill without lines is a seated table and not a draft.
+  if (!store.getState().generalSetting.isEnabled_quickServiceMode) return ids;
+  return ids.filter((id) => !findEmptyAutoTableDraft(db, id));
+}
+
+export function unsentLines({ db }: Pick<Terminal, 'db'>) {
+  return db.query('TransItemV2').where(UNSENT);
+}
+
+/** Whether a push of bills or lines would have anything to send. */
+export function hasUnsentSales(terminal: Pick<Terminal, 'db' | 'store'>): boolean {
+  return unsentLines(terminal).exists() || unsentBillIds(terminal).length > 0;
+}
+
+/** Sends every unsent bill but empty drafts, with its lines, then throws if any stayed behind. */
+export async function pushUnsyncedTransactions(terminal: Terminal): Promise<void> {
+  const { error } = await uploadTransactions(terminal, unsentBillIds(terminal));
+  if (error) throw error;
+}
+
+/** Sends every unsent line, then throws if any stayed behind. */
+export async function pushUnsyncedTransItems(terminal: Terminal): Promise<void> {
+  const { error } = await uploadTransItems(terminal, unsentLines(terminal).keys());
+  if (error) throw error;
+}

@@ -1,0 +1,100 @@
+import type { TransItemV2 } from '@/core/database';
+import { isOverruled } from '../../rules/statusOrder';
+import { takeBackendBills } from './billPull';
+import { chunksOf } from './billTraffic';
+import { readRemoteLines, sendBillLines } from './sendBillLines';
+import { adoptPaidParts, insertBills, readRemoteBills, updateBills } from './sendBills';
+import { billIdsOf, moveUnsentLines } from './strandedLines';
+import { dueBills, dueLines, type RemoteRows, type Upload } from './upload';
+
+interface Remote {
+  bills: RemoteRows;
+  lines: RemoteRows;
+}
+
+/** A second round is needed when a write was overtaken or lines were moved; a third hardly ever. */
+const MAX_ROUNDS = 4;
+
+const isStale = (record: { id: string; status: string }, remote: RemoteRows) =>
+  isOverruled(record.status, remote.get(record.id)?.status);
+
+const remoteBillOf = ({ id, transactionId }: TransItemV2, remote: Remote) =>
+  String(remote.lines.get(id)?.transaction_id ?? transactionId);
+
+/** Takes over what happened to these bills behind this terminal's back. Gives the bills that lines have moved to. */
+async function catchUp(upload: Upload, billIds: readonly string[], remote: Remote): Promise<string[]> {
+  const { terminal, scope } = upload;
+  const { db } = terminal;
+  const staleBills = billIds
+    .flatMap((id) => db.get('TransactionV2', id) ?? [])
+    .filter((bill) => isStale(bill, remote.bills));
+  for (const { id, receiptNo, status, payments } of staleBills) {
+    console.warn(
+      `Bill ${receiptNo} is "${status}" here but "${remote.bills.get(id)?.status}" in the back end, which holds. Payments here:`,
+      JSON.stringify(payments),
+    );
+  }
+  const isElsewhere = (line: TransItemV2) =>
+    line.status === 'Unpaid' && remoteBillOf(line, remote) !== line.transactionId;
+  const doubtful = dueLines(upload, billIds).filter((line) => isStale(line, remote.lines) || isElsewhere(line));
+  await takeBackendBills(terminal, scope, [
+    ...staleBills.map(({ id }) => id),
+    ...doubtful.map((line) => remoteBillOf(line, remote)),
+  ]);
+  adoptPaidParts(upload, dueBills(upload, billIds), remote.bills);
+
+  // An edit follows its line to the open bill that another terminal has moved it to.
+  const followed = dueLines(upload, billIds)
+    .filter((line) => isElsewhere(line) && db.get('TransactionV2', remoteBillOf(line, remote))?.status === 'Unpaid')
+    .map((line) => db.write((tx) => tx.update('TransItemV2', line.id, { transactionId: remoteBillOf(line, remote) })));
+  return billIdsOf(followed);
+}
+
+/**
+ * New bills, then lines, then the bills that the back end has. So a bill closes there only after its lines, and a line
+ * that is still unpaid on a closed bill was missed.
+ */
+async function sendRound(upload: Upload, billIds: readonly string[]): Promise<string[]> {
+  const lineIds = dueLines(upload, billIds).map(({ id }) => id);
+  const remote = { bills: await readRemoteBills(upload, billIds), lines: await readRemoteLines(upload, lineIds) };
+  const followedTo = await catchUp(upload, billIds, remote);
+  const unknownIds = lineIds.filter((id) => !remote.lines.has(id));
+  const movedTo = await moveUnsentLines(upload, billIds, new Set(unknownIds));
+
+  await insertBills(
+    upload,
+    dueBills(upload, billIds).filter(({ id }) => !remote.bills.has(id)),
+  );
+  for (const chunk of chunksOf(lineIds)) {
+    const lines = dueLines(upload, billIds).filter((line) => chunk.includes(line.id) && !isStale(line, remote.lines));
+    await sendBillLines(upload, lines, remote.lines);
+  }
+  const waiting = billIdsOf(dueLines(upload, billIds));
+  const known = dueBills(upload, billIds).filter((bill) => remote.bills.has(bill.id) && !isStale(bill, remote.bills));
+  await updateBills(
+    upload,
+    known.filter(({ id }) => !waiting.includes(id)),
+    remote.bills,
+  );
+  return [...followedTo, ...movedTo];
+}
+
+/** Sends some bills and their lines, in the caller's turn. Throws when the back end cannot be read or reached. */
+export async function sendSales(upload: Upload, billIds: readonly string[]): Promise<void> {
+  const dueOf = (ids: readonly string[]) => [...dueBills(upload, ids), ...dueLines(upload, ids)];
+  let ids = billIds;
+  let tried: ReturnType<typeof dueOf> = [];
+  for (let round = 1; round <= MAX_ROUNDS; round++) {
+    tried = dueOf(ids);
+    if (tried.length === 0) return;
+    const dueIds = new Set(tried.map((record) => ('transactionId' in record ? record.transactionId : record.id)));
+    ids = [...new Set([...dueIds, ...(await sendRound(upload, [...dueIds]))])];
+  }
+  // A record that changed here meanwhile has an upload of its own coming.
+  const stuck = dueOf(ids).filter((record) => tried.includes(record));
+  if (stuck.length === 0) return;
+  upload.failures.push(new Error(`The back end did not take ${stuck.map(({ id }) => id).join(', ')}`));
+  // Like a refused line, a stuck one must not keep its bill's payment from the back end.
+  for (const record of stuck) if ('transactionId' in record) upload.refused.add(record.id);
+  await sendRound(upload, ids);
+}

@@ -1,0 +1,83 @@
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
+import { type Row, rowsOf } from '../foundations/fetchPaged';
+import { chunksOf } from './billTraffic';
+import type { RowWriter, WriteTarget } from './guardedWrites';
+
+/** One attempt to upload, and what has come of it so far. The sets hold ids of bills and of lines. */
+export interface Upload {
+  terminal: Terminal;
+  scope: CompanyScope;
+  /** To be sent although they count as uploaded. */
+  forced: ReadonlySet<string>;
+  accepted: Set<string>;
+  refused: Set<string>;
+  /** Why records stayed behind. */
+  failures: unknown[];
+}
+
+/** What the back end holds of some records, by key. */
+export type RemoteRows = ReadonlyMap<string, Row>;
+
+export async function openUpload(terminal: Terminal, forcedIds: readonly string[] = []): Promise<Upload> {
+  const scope = await openCompanyScope(terminal);
+  return { terminal, scope, forced: new Set(forcedIds), accepted: new Set(), refused: new Set(), failures: [] };
+}
+
+function isDue({ forced, accepted, refused }: Upload, { id, isTest, synced }: TransactionV2 | TransItemV2): boolean {
+  return !isTest && !refused.has(id) && (!synced || (forced.has(id) && !accepted.has(id)));
+}
+
+// Selling goes on during every wait, so what is due is read anew after each.
+
+export function dueBills(upload: Upload, billIds: readonly string[]): TransactionV2[] {
+  return billIds
+    .flatMap((id) => upload.terminal.db.get('TransactionV2', id) ?? [])
+    .filter((bill) => isDue(upload, bill));
+}
+
+export function dueLines(upload: Upload, billIds: readonly string[]): TransItemV2[] {
+  const lines = upload.terminal.db.query('TransItemV2').where('transactionId IN $0', billIds).all();
+  return lines.filter((line) => isDue(upload, line));
+}
+
+export const isSameRow = (one: Row, other: Row) => JSON.stringify(one) === JSON.stringify(other);
+
+/** The status and the named columns of those records that the back end has. */
+export async function readRemote(
+  { scope }: Upload,
+  { table, keyColumn }: WriteTarget,
+  keys: readonly string[],
+  columns: readonly string[],
+): Promise<RemoteRows> {
+  const remote = new Map<string, Row>();
+  for (const chunk of chunksOf(keys)) {
+    const query = scope.selectOwned(table, [keyColumn, 'status', ...columns].join(', ')).in(keyColumn, chunk);
+    for (const row of rowsOf(table, await query)) remote.set(String(row[keyColumn]), row);
+  }
+  scope.generation.assertCurrent();
+  return remote;
+}
+
+/** A writer for rows made of the records `sent`, which hands back those that the back end took. */
+export function writerOf<Sent extends { id: string }>(
+  upload: Upload,
+  target: WriteTarget,
+  sent: readonly Sent[],
+  onAccepted: (first: Sent, all: Sent[]) => void,
+): RowWriter {
+  return {
+    scope: upload.scope,
+    target,
+    onAccepted(keys) {
+      for (const key of keys) upload.accepted.add(key);
+      const taken = sent.filter(({ id }) => keys.includes(id));
+      if (taken[0]) onAccepted(taken[0], taken);
+    },
+    onRefused(key, error) {
+      upload.refused.add(key);
+      upload.failures.push(error);
+    },
+  };
+}

@@ -1,0 +1,226 @@
+import { DEMO_STAFF, demoId, SHARED_SCHEMA, type Standins } from '@standins/index';
+import { order, pay } from '@tests/support/cafe';
+import { openSignedInTerminal } from '@tests/support/signedInTerminal';
+import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
+import { SET_OUTLET } from '@/core/store';
+import { endGeneration, StaleRunError } from '../foundations/generation';
+import { NOTICE_PULLS } from '../realtime/noticePulls';
+import { handleSyncDataSupabase } from '../runs/fullPull';
+import { pushUnsyncedDataSupabase } from '../runs/fullPush';
+import * as tables from './masterTables';
+import { updateOutletMembershipSettings, updatePosTableLayout } from './settingWrites';
+
+const TYPES = {
+  companies: 'Company',
+  outlets: 'OutletV2',
+  sub_functions: 'SubFunctionV2',
+  pos_details: 'PosDetailsV2',
+  operators: 'OperatorV2',
+  categories: 'CategoryV2',
+  tables: 'TableV2',
+  table_sections: 'TableSectionV2',
+  refund_types: 'RefundTypesV2',
+  kp_assigns: 'KpAssignV2',
+  modifiers: 'ModifierV2',
+  rel_items_modifiers: 'RelItemModifierV2',
+  payment_options: 'PaymentMethodV2',
+  sales_categories: 'SalesCategoryV2',
+  tax: 'TaxV2',
+  promotional_codes: 'PromoCodeV2',
+  items: 'ItemV2',
+  rel_item_stock: 'ItemStockV2',
+} as const;
+const TABLES = Object.keys(TYPES) as (keyof typeof TYPES)[];
+
+let world: Standins;
+let terminal: TestTerminal;
+
+beforeEach(async () => {
+  world = await startTestStandins();
+  terminal = await openSignedInTerminal(world);
+});
+
+const all = <N extends TypeName>(type: N) => terminal.db.query(type).all();
+
+it('copies every table of the demo restaurant, and writes nothing the second time', async () => {
+  expect(await handleSyncDataSupabase(terminal)).toBe(true);
+  for (const table of TABLES)
+    expect([table, all(TYPES[table]).length]).toEqual([table, world.rows(world.demo, table).length]);
+  expect(all('PaymentMethodV2').map(({ titleName, quarnFuncId }) => [titleName, quarnFuncId])).toEqual([
+    ['Cash', 1],
+    ['Credit Card', 2],
+    ['Debit Card', 2],
+    ['E-Wallet', 2],
+    ['RM10 Gift Voucher', 4],
+  ]);
+
+  const before = TABLES.flatMap((table): object[] => all(TYPES[table]));
+  await handleSyncDataSupabase(terminal);
+  const after = TABLES.flatMap((table): object[] => all(TYPES[table]));
+  expect(after.filter((record, index) => record !== before[index])).toEqual([]);
+});
+
+it('reads past the row limit, and deletes only after a complete read', async () => {
+  const reasons = Array.from({ length: 1200 }, (_, index) => ({ refund_desc: `Reason ${index}` }));
+  world.seed(world.demo, 'refund_types', reasons);
+  await tables.syncRefundTypesSupa(terminal);
+  expect(all('RefundTypesV2')).toHaveLength(1205);
+
+  world.remove(world.demo, 'refund_types', { refund_desc: 'Other' });
+  world.addFault({ path: '/rest/v1/refund_types', kind: 'status', status: 403, after: 1, times: 1 });
+  await expect(tables.syncRefundTypesSupa(terminal)).rejects.toThrow(/^refund_types: /);
+  expect(all('RefundTypesV2')).toHaveLength(1205);
+  await tables.syncRefundTypesSupa(terminal);
+  expect(all('RefundTypesV2')).toHaveLength(1204);
+});
+
+it.each([
+  ['tax', 'tax', null],
+  ['operators', 'operators', null],
+  ['items', 'items', null],
+  ['rel_item_stock', 'item_stock', null],
+  ['promotional_codes', 'promo_code', null],
+  ['kp_assigns', 'kp_assign', null],
+  ['outlets', 'outlets', 'No outlet data received.'],
+  ['pos_details', 'pos_details', 'No response data.'],
+] as const)('a read of %s without any row deletes nothing', async (table, noticeName, failure) => {
+  const pull = () => NOTICE_PULLS.get(noticeName)!(terminal, { outletIds: [] });
+  await pull();
+  const count = world.rows(world.demo, table).length;
+  world.remove(world.demo, table);
+  expect(
+    await pull().then(
+      () => null,
+      ({ message }) => message,
+    ),
+  ).toBe(failure);
+  expect(all(TYPES[table])).toHaveLength(count);
+});
+
+it('skips a bad row, keeps its record, and logs none of its values', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await tables.syncPaymentMethodsSupa(terminal);
+  world.update(world.demo, 'payment_options', { name: 'E-Wallet' }, { paymentMethod_id: 'gone', coverPrice: 5 });
+  world.update(world.demo, 'payment_options', { name: 'Cash' }, { name: 'Ringgit', secret_key: 'hush' });
+  world.update(world.demo, 'payment_options', { name: 'Debit Card' }, { isActive_pos: false });
+  const where = { name: 'Credit Card' };
+  world.addFault({ path: '/rest/v1/payment_options', kind: 'badRow', where, values: { secret_key: 987654 } });
+
+  await tables.syncPaymentMethodsSupa(terminal);
+  const methods = all('PaymentMethodV2');
+  expect(methods.map(({ titleName }) => titleName)).toEqual([
+    'Ringgit',
+    'Credit Card',
+    'E-Wallet',
+    'RM10 Gift Voucher',
+  ]);
+  expect(methods[2]?.coverPrice).toBe(0);
+  expect(terminal.db.read('PaymentMethodV2', methods[0]!.quarnSubFuncId, 'secret_key')).toBe('hush');
+  expect(logged.mock.calls.join()).toMatch(/secret_key must be a text.*its payment method is missing/);
+  expect(logged.mock.calls.join()).not.toContain('987654');
+  logged.mockRestore();
+});
+
+it.each([
+  { rate: 6.5, isInclusive: false, price: 1000, amount: 65 },
+  // The net price is 312.5 exactly, and a float beside it would round the other way.
+  { rate: 12.96, isInclusive: true, price: 353, amount: 40 },
+])('charges a tax of $rate %, and another terminal gets the bill with that rate', async ({ rate, ...tax }) => {
+  const company = world.addCompany();
+  const { isInclusive, price, amount } = tax;
+  world.seed(company, 'tax', [{ id_int: 1, name: 'VAT', tax_percentage: rate, isInclusive }]);
+  world.update(company, 'sales_categories', {}, { taxId_int: [1] });
+  world.seed(company, 'items', [{ id: 'soup', title_name: 'Soup', price }]);
+  const [seller, other] = [await openSignedInTerminal(world, company), await openSignedInTerminal(world, company)];
+  await handleSyncDataSupabase(seller);
+
+  order(seller, 1, { itemId: 'soup', qty: 1 });
+  const { id } = pay(seller);
+  await pushUnsyncedDataSupabase(seller);
+  await handleSyncDataSupabase(other);
+
+  expect(other.db.get('TransactionV2', id)?.taxDtls).toMatchObject([{ taxRate: rate, amount }]);
+});
+
+it('keeps a table that was switched off as it was, and deletes one that is gone', async () => {
+  await tables.syncTablesSupa(terminal);
+  world.update(world.demo, 'tables', { table_number: '1' }, { table_active: false, seats: 9 });
+  world.remove(world.demo, 'tables', { table_number: '2' });
+  await tables.syncTablesSupa(terminal);
+  const table = (name: string) => terminal.db.get('TableV2', demoId('table', name));
+  expect([table('1')?.seats, table('2')]).toEqual([2, undefined]);
+});
+
+it('removes the last links only when modifiers came back', async () => {
+  await tables.syncModifiersSupa(terminal);
+  const modifiers = world.rows(world.demo, 'modifiers');
+  world.remove(world.demo, 'rel_items_modifiers');
+  world.remove(world.demo, 'modifiers');
+  await tables.syncModifiersSupa(terminal);
+  expect([all('ModifierV2').length, all('RelItemModifierV2').length > 0]).toEqual([modifiers.length, true]);
+
+  world.seed(world.demo, 'modifiers', modifiers.slice(0, 2));
+  await tables.syncModifiersSupa(terminal);
+  expect([all('ModifierV2').length, all('RelItemModifierV2').length]).toEqual([2, 0]);
+});
+
+it('stores PINs only as hashes under one salt', async () => {
+  const where = { operatorName: DEMO_STAFF.cashier.name };
+  world.addFault({ path: '/rest/v1/operators', kind: 'badRow', where, values: { pin: 1111, ableSplitBill: null } });
+  await tables.syncOperatorsSupa(terminal);
+  const [manager, cashier] = all('OperatorV2');
+  expect(manager?.pin).toBe(hashPin('1111', pinSaltOf(all('OperatorV2'))));
+  expect(cashier).toMatchObject({ pin: manager?.pin, ableSplitBill: false });
+});
+
+it("puts the selected outlet's settings into the store, else the first one's", async () => {
+  const kiosk = demoId('outlet', 'Sentral Kiosk');
+  const settings = { pointsEarnRate: 2.5, voucherPriorityOrder: 'campaign-order' } as const;
+  const { error } = await updateOutletMembershipSettings(terminal.backend, world.demo.schema, kiosk, settings);
+  expect(error).toBeNull();
+
+  const pulledFor = async (selectedOutlet_id: string) => {
+    terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id, selectedOutlet_name: '' }));
+    await tables.syncOutletsSupa(terminal);
+    const { membership, voucherSummary } = terminal.store.getState();
+    return [membership.pointsEarnRate, membership.pointsRedeemRate, voucherSummary.priorityOrder];
+  };
+  expect(await pulledFor(kiosk)).toEqual([2.5, 20, 'campaign-order']);
+  expect(await pulledFor('unknown')).toEqual([1, 20, 'fixed-then-percentage']);
+});
+
+it("changes a terminal's table layout, also on an expired token, and says when there is no such terminal", async () => {
+  const { backend } = terminal;
+  const id = demoId('terminal', 'POS3');
+  world.expireTokens();
+  expect((await updatePosTableLayout(backend, world.demo.schema, id, 'floor_plan')).error).toBeNull();
+  await tables.syncPosDetailsSupa(terminal);
+  expect(terminal.db.get('PosDetailsV2', id)).toMatchObject({ TblLayoutType: 'floor_plan', TblAutoOnly: false });
+  expect((await updatePosTableLayout(backend, world.demo.schema, 'other', 'floor_plan')).error).toBeTruthy();
+});
+
+it.each(['tax', 'modifiers', 'items', 'item_stock'])(
+  'a late answer for %s writes nothing after a sign-out',
+  async (name) => {
+    world.addFault({ path: '/rest/v1/', kind: 'hold', times: 1 });
+    const pull = NOTICE_PULLS.get(name)!(terminal, { outletIds: [] });
+    await expect.poll(() => world.requests('/rest/v1/').length).toBeGreaterThan(0);
+    endGeneration(terminal);
+    world.releaseAnswers();
+    await expect(pull).rejects.toThrow(StaleRunError);
+    expect(TABLES.flatMap((table): object[] => all(TYPES[table]))).toEqual([]);
+  },
+);
+
+it('in the shared schema, a company without staff or menu gets in, and reads by owner all but the sections', async () => {
+  const company = world.addCompany({ schema: SHARED_SCHEMA });
+  const own = await openSignedInTerminal(world, company);
+  expect(await handleSyncDataSupabase(own)).toBe(true);
+
+  const unfiltered = world.requests('/rest/v1/').filter(({ query }) => !query.includes('owned_user_id'));
+  expect(new Set(unfiltered.map(({ path }) => path.split('/').at(-1)))).toEqual(
+    new Set(['companies', 'sub_functions', 'payment_methods', 'table_sections']),
+  );
+});

@@ -1,0 +1,97 @@
+import type { TypeName, Write } from '@/core/database';
+import { type Row, sortedBy } from '../../rules/columns';
+import type { RowMapping } from '../../rules/rowMapping';
+import type { CompanyScope } from '../foundations/companyScope';
+import { fetchPaged, type PagedRead, type PageQuery } from '../foundations/fetchPaged';
+import { StaleRunError } from '../foundations/generation';
+import { openTable, type SyncTerminal } from '../foundations/tableTurns';
+
+export type Pull = (terminal: SyncTerminal) => Promise<void>;
+
+/** A table that is small enough to be read whole and stored in one write. */
+export interface MasterTable<N extends TypeName> {
+  rows: RowMapping<N>;
+  /** The read, where it is not "all of the company's rows". */
+  select?(scope: CompanyScope, terminal: SyncTerminal): PageQuery;
+  /** A unique column to page by, where it is not `id`. */
+  pageBy?: string;
+  /** New records are made in this order, in which screens then list them. */
+  sortBy: string;
+  /** Adds to the rows what their mapping needs from elsewhere. */
+  prepare?(rows: Row[], scope: CompanyScope, terminal: SyncTerminal): Row[] | Promise<Row[]>;
+  /** The failure of a read without rows, for a table that no terminal can work without. */
+  emptyFailure?: string;
+  /** Gets the rows that were stored. */
+  afterWrite?(rows: Row[], terminal: SyncTerminal): void;
+  failure: FailureLine;
+}
+
+/** The log's line for a failed pull, and whether it is worth the log file or only the developer console. */
+export type FailureLine = readonly [heading: string, level: 'error' | 'log'];
+
+export async function readAllRows(read: Omit<PagedRead, 'onPage'>): Promise<Row[]> {
+  const rows: Row[] = [];
+  await fetchPaged({ ...read, onPage: (page) => void rows.push(...page) });
+  return rows;
+}
+
+/** Stores the rows and returns those that it could. A bad row is logged and skipped; a failing disk fails the write. */
+export function storeRows<N extends TypeName>(tx: Write, mapping: RowMapping<N>, rows: readonly Row[]): Row[] {
+  return rows.filter((row) => {
+    try {
+      const record = mapping.toRecord(row);
+      return record !== null && tx.upsert(mapping.type, record);
+    } catch (error) {
+      if (!(error instanceof TypeError)) throw error;
+      // An error, since warnings do not reach the log file.
+      console.error(`Sync left out row ${mapping.keyOf(row)} of ${mapping.table}: ${error.message}`);
+      return false;
+    }
+  });
+}
+
+/** Makes the local table that of a complete read, and returns the rows that were stored. */
+export function replaceRecords<N extends TypeName>(tx: Write, mapping: RowMapping<N>, rows: readonly Row[]): Row[] {
+  const returned = new Set(rows.map(mapping.keyOf));
+  for (const key of tx.query(mapping.type).keys()) if (!returned.has(key)) tx.delete(mapping.type, key);
+  return storeRows(tx, mapping, rows);
+}
+
+export async function withFailureLine([heading, level]: FailureLine, pull: () => Promise<void>): Promise<void> {
+  try {
+    await pull();
+  } catch (error) {
+    if (!(error instanceof StaleRunError)) console[level](heading, error);
+    throw error;
+  }
+}
+
+/** The pull of a whole table, in turn with all other work on it. Requests that wait together share one run. */
+export function wholeTablePull(
+  table: string,
+  failure: FailureLine,
+  pull: (terminal: SyncTerminal, scope: CompanyScope) => Promise<void>,
+): Pull {
+  return (terminal) =>
+    withFailureLine(failure, async () => {
+      const { scope, runner } = await openTable(terminal, table);
+      await runner.runFull(() => pull(terminal, scope));
+    });
+}
+
+/** Nothing is written or deleted before the read is complete, and a read without rows never empties the table. */
+export function tablePull<N extends TypeName>(declared: MasterTable<N>): Pull {
+  const { rows: mapping, select, pageBy = 'id', sortBy, prepare, emptyFailure, afterWrite, failure } = declared;
+  const { table } = mapping;
+  return wholeTablePull(table, failure, async (terminal, scope) => {
+    const buildPageQuery = () => select?.(scope, terminal) ?? scope.selectOwned(table, '*');
+    const read = sortedBy(sortBy, await readAllRows({ table, buildPageQuery, cursorField: pageBy }));
+    if (read.length === 0 && emptyFailure) throw new Error(emptyFailure);
+    if (read.length === 0) return;
+
+    const rows = (await prepare?.(read, scope, terminal)) ?? read;
+    scope.generation.assertCurrent();
+    const stored = terminal.db.write((tx) => replaceRecords(tx, mapping, rows));
+    afterWrite?.(stored, terminal);
+  });
+}

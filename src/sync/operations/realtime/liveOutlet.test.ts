@@ -1,0 +1,240 @@
+import { CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
+import { BILLS_PATH, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import { type Notice, onNotice } from '@/core/notices';
+import { ENABLE_PRINTKP_QRORDERING, RESET_REDUX, SET_OUTLET } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { onAnnouncement } from '@/sales/operations/announcements';
+import { addToCart, submitCart } from '@/sales/operations/cart';
+import { openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
+import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
+import { startBillUploads } from '../bills/startBillUploads';
+import { qrKey } from '../foundations/syncCursors';
+import { broadcastDataUpdate } from './realtimeNotices';
+import { type NoticePulls, startRealtimeListener } from './startRealtimeListener';
+
+/** Two terminals with their workers running. Only the first is given the `pulls`. */
+async function openOutlet(pulls: NoticePulls = new Map()) {
+  const setting = await openTwoTerminals();
+  const { world, company, a, b } = setting;
+  const stopListener = startRealtimeListener(a, pulls);
+  onTestFinished(stopListener);
+  onTestFinished(startRealtimeListener(b, new Map()));
+  for (const terminal of [a, b]) onTestFinished(startBillUploads(terminal));
+  const joined = (count: number) => expect.poll(() => world.joined(company.outletId), PATIENT).toBe(count);
+  await joined(2);
+  return { ...setting, joined, stopListener };
+}
+
+/** Waits until the bill and then its lines show these statuses. */
+function shows({ db }: Terminal, billId: string, ...statuses: string[]) {
+  const records = () => [db.get('TransactionV2', billId), ...transItemsOf(db, billId).all()];
+  return expect.poll(() => records().map((record) => record?.status), PATIENT).toEqual(statuses);
+}
+
+describe('two terminals', { timeout: 60_000 }, () => {
+  it('A orders with a priced modifier, B takes the full amount, A shows it paid', async () => {
+    const { a, b } = await openOutlet();
+    const billId = order(a, 1, { itemId: 'rice', qty: 2, modifiers: ['Egg'] });
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+
+    expect(openTrans(b, table(1)).billId).toBe(billId);
+    expect(pay(b, CASH).grandTotal).toBe(2300);
+    await shows(a, billId, 'Paid', 'Paid');
+    expect(a.db.get('TransactionV2', billId)?.payments).toEqual([{ payMethodName: 'Cash', payAmt: 2300 }]);
+  });
+
+  it('a payment whose answer is lost with the network arrives exactly once', async () => {
+    const { a, b, world, joined, remoteBills, remoteLines } = await openOutlet();
+    openTestTill(a);
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+
+    world.addFault({ path: BILLS_PATH, method: 'PATCH', kind: 'loseAnswer' });
+    pay(a);
+    await expect.poll(() => remoteBills()[0]?.status, PATIENT).toBe('Paid');
+    await a.setNetwork('down');
+    await joined(1);
+    expect(hasUnsentSales(a)).toBe(true);
+
+    world.clearFaults();
+    await a.setNetwork('up');
+    await joined(2);
+    await pushUnsyncedTransactions(a);
+    await pushUnsyncedTransItems(a);
+    await shows(b, billId, 'Paid', 'Paid');
+    expect(remoteBills()).toMatchObject([{ totalPayAmt: 1000, payment_details: [expect.any(String)] }]);
+    expect([remoteLines().length, a.db.query('TillEntryV2').count(), hasUnsentSales(a)]).toEqual([1, 1, false]);
+  });
+
+  it('a payment made while the other one was cut off shows there when it is back', async () => {
+    const { a, b, joined, remoteBills } = await openOutlet();
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+    await b.setNetwork('down');
+    await joined(1);
+    pay(a);
+    await expect.poll(() => remoteBills()[0]?.status, PATIENT).toBe('Paid');
+    await b.setNetwork('up');
+    await shows(b, billId, 'Paid', 'Paid');
+  });
+
+  it('a quick-service draft stays here until it has lines', async () => {
+    const { a, b, remoteBills } = await openOutlet();
+    openQuickBill(b);
+    const { billId } = openQuickBill(a);
+    addToCart(a, { itemId: 'tea', qty: 1 });
+    submitCart(a, billId);
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+    expect(remoteBills()).toMatchObject([{ transaction_id: billId, isAutoTable: true }]);
+  });
+});
+
+describe('the listener', () => {
+  it('is back in the room after a cut, follows the outlet, and leaves at sign-out', async () => {
+    const { a, world, joined } = await openOutlet();
+    world.cutRealtime();
+    await joined(2);
+    a.store.dispatch(SET_OUTLET({ selectedOutlet_id: 'other', selectedOutlet_name: 'Other' }));
+    await expect.poll(() => world.joined('other'), PATIENT).toBe(1);
+    await joined(1);
+    a.store.dispatch(RESET_REDUX());
+    expect(a.backend.realtimeSocket.active).toBe(false);
+  });
+
+  it('pulls the tables of a notice in turn, past a failure and whatever else comes', async () => {
+    const pulled: unknown[] = [];
+    const pull = (name: string) =>
+      [
+        name,
+        async (_: Terminal, changed: unknown) => {
+          pulled.push([name, changed]);
+          if (name === 'items') throw new Error('refused');
+        },
+      ] as const;
+    const { a, b, world, company } = await openOutlet(new Map(['items', 'tax', 'membership_transaction'].map(pull)));
+    const announce = (event: string, payload: Parameters<typeof world.announce>[2]) =>
+      world.announce(company.outletId, event, payload);
+
+    for (const event of ['update_data', 'update_transaction', 'receive_new_order']) announce(event, null);
+    announce('update_data', { dbTable: 'tax', senderId: a.backend.realtimeSocket.id! });
+    for (const _ of [1, 2, 3]) announce('update_membership_transaction', {});
+    await expect.poll(() => pulled, PATIENT).toEqual([['membership_transaction', { outletIds: [] }]]);
+
+    broadcastDataUpdate(b.backend, { schema: company.schema, dbTable: ['items, constructor', 'tax,items'], id: '7' });
+    const changed = { id: '7', outletIds: [] };
+    await expect
+      .poll(() => pulled.slice(1), PATIENT)
+      .toEqual([
+        ['items', changed],
+        ['tax', changed],
+      ]);
+  });
+});
+
+describe('a QR order', { timeout: 60_000 }, () => {
+  /** Terminal A feeds the kitchen; B has that switched off. */
+  async function openKitchen() {
+    const setting = await openOutlet();
+    const { world, company, a, b } = setting;
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: true }));
+    const itemId = world.seed(company, 'items', [{ title_name: 'Satay', price: 900 }])[0]!.id;
+    const [seat] = world.seed(company, 'tables', [{ outlet_id: company.outletId, table_number: '5' }]);
+    const cooked: string[] = [];
+    for (const [name, terminal] of Object.entries({ a, b })) {
+      onAnnouncement(terminal, 'linesSent', ({ origin, lines }) => {
+        if (origin === 'qr') cooked.push(...lines.map((line) => `${name} ${origin} ${line.noteRemarks}`));
+      });
+    }
+    const place = (remarks: string, announce = true) =>
+      world.placeQrOrder(company, { tableId: seat!.id, lines: [{ itemId, remarks }], announce });
+    const cooks = (...remarks: string[]) =>
+      expect.poll(() => cooked, PATIENT).toEqual(remarks.map((remark) => `a qr ${remark}`));
+    const pullsOfBills = () => world.requests(BILLS_PATH).filter(({ query }) => query.includes('transaction_id=in.'));
+    const pullStarted = () => expect.poll(() => pullsOfBills().length, PATIENT).toBeGreaterThan(1);
+    const stored = (name: 'since' | 'waiting') => a.storage.getItem(qrKey(company, name));
+    const onDuty = () => expect.poll(() => stored('since'), PATIENT).not.toBeNull();
+    await onDuty();
+    return { ...setting, place, cooks, pullStarted, stored, onDuty };
+  }
+
+  it('shows a banner and reaches the kitchen once, also when another pull brought it first', async () => {
+    const { a, b, world, company, place, cooks } = await openKitchen();
+    const banners: Notice[] = [];
+    onTestFinished(onNotice((notice) => banners.push(notice)));
+    const first = place('first', false);
+    await syncTransItemsSupa(a);
+    await syncTransactionsSupa(a);
+    world.announce(company.outletId, 'receive_new_order', first);
+    await cooks('first');
+    await shows(b, first.transactionId, 'Unpaid', 'Unpaid');
+    const description = `Outlet: ${first.outletName} • Table: 5 • 1 item`;
+    expect(banners[0]).toEqual({ title: 'New QR Order #QR-0000001', description, alertType: 'info' });
+
+    world.announce(company.outletId, 'receive_new_order', first);
+    place('second');
+    await cooks('first', 'second');
+  });
+
+  it('reaches the kitchen from the bill that its lines have moved to', async () => {
+    const { world, company, place, cooks } = await openKitchen();
+    const notice = place('moved', false);
+    const [next] = world.seed(company, 'transactions', [{ outlet_id: company.outletId, status: 'Unpaid' }]);
+    world.update(company, 'transaction_items', {}, { transaction_id: next!.transaction_id });
+    world.announce(company.outletId, 'receive_new_order', notice);
+    await cooks('moved');
+  });
+
+  it('is not lost when it arrives during the pull of the one before', async () => {
+    const { world, place, cooks, pullStarted } = await openKitchen();
+    world.addFault({ path: BILLS_PATH, kind: 'hold' });
+    place('first');
+    await pullStarted();
+    place('second');
+    world.clearFaults();
+    await cooks('first', 'second');
+  });
+
+  it('is found after a cut that swallowed its notice, while no other line is cooked', async () => {
+    const { a, b, world, company, place, cooks, onDuty, remoteLines } = await openKitchen();
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: false }));
+    place('before the duty began', false);
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: true }));
+    await onDuty();
+    place('noticed');
+    await cooks('noticed');
+
+    order(b, 1, { itemId: 'tea', qty: 1 });
+    await expect.poll(remoteLines, PATIENT).toHaveLength(3);
+    const [voided] = place('voided', false).itemIds;
+    world.update(company, 'transaction_items', { id: voided }, { status: 'Voided' });
+    place('missed', false);
+    world.cutRealtime();
+    await cooks('noticed', 'missed');
+  });
+
+  it('is still waiting after a restart, also when another terminal has taken the payment meanwhile', async () => {
+    const { a, world, company, place, cooks, stored, stopListener } = await openKitchen();
+    world.addFault({ path: BILLS_PATH, kind: 'drop' });
+    const { transactionId } = place('first');
+    await expect.poll(() => stored('waiting'), PATIENT).toContain(transactionId);
+    stopListener();
+    world.update(company, 'transaction_items', {}, { status: 'Paid', source_platform: 'POS App' });
+    world.clearFaults();
+    onTestFinished(startRealtimeListener(a, new Map()));
+    await cooks('first');
+  });
+
+  it('waits out a network that drops before it is pulled', async () => {
+    const { a, world, place, cooks, pullStarted } = await openKitchen();
+    world.addFault({ path: BILLS_PATH, kind: 'drop' });
+    place('first');
+    await pullStarted();
+    await a.setNetwork('down');
+    world.clearFaults();
+    await a.setNetwork('up');
+    await cooks('first');
+  });
+});

@@ -1,0 +1,32 @@
+import { refreshEinvoiceConfig } from '@/invoice/operations/einvoiceRefresh';
+import { syncItemSupaById, syncItemsSupa } from '../masterData/itemPull';
+import * as tables from '../masterData/masterTables';
+import { syncItemStockSupa, syncItemStockSupaByItemId } from '../stock/stockPull';
+import type { NoticePull, NoticePulls } from './startRealtimeListener';
+
+/** By the names that notices use, which for three tables are not the tables' own. */
+export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
+  ['items', (terminal, { id }) => (id ? syncItemSupaById(terminal, id) : syncItemsSupa(terminal))],
+  [
+    'item_stock',
+    (terminal, { id, outletIds }) =>
+      id ? syncItemStockSupaByItemId(terminal, id, outletIds) : syncItemStockSupa(terminal),
+  ],
+  ['categories', tables.syncCategoriesSupa],
+  ['outlets', tables.syncOutletsSupa],
+  ['operators', tables.syncOperatorsSupa],
+  ['sub_functions', tables.syncSubFunctionsSupa],
+  ['tables', tables.syncTablesSupa],
+  ['table_sections', tables.syncTableSectionsSupa],
+  ['pos_details', tables.syncPosDetailsSupa],
+  ['refund_types', tables.syncRefundTypesSupa],
+  ['kp_assign', tables.syncKpAssignSupa],
+  ['modifiers', tables.syncModifiersSupa],
+  ['rel_items_modifiers', tables.syncModifiersSupa],
+  ['payment_options', tables.syncPaymentMethodsSupa],
+  ['sales_categories', tables.syncSalesCategoriesSupa],
+  ['tax', tables.syncTaxSupa],
+  ['companies', tables.syncCompaniesSupa],
+  ['promo_code', tables.syncPromoCodeSupa],
+  ['einvoice_settings', refreshEinvoiceConfig],
+]);

@@ -1,0 +1,136 @@
+import { formatErrorMessage } from '@/core/errors';
+import { runAfterFrames } from '@/core/idle';
+import type { Terminal } from '@/core/terminal';
+import type { BillPullOptions } from '../bills/billPull';
+import { currentGeneration, StaleRunError } from '../foundations/generation';
+import { type CursorPlace, isReconcileDue, markReconciled } from '../foundations/syncCursors';
+import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { BILL_PHASES, BOOTSTRAP_PULLS, ITEM_LIST_PHASE, PULL_PHASES } from './pullPhases';
+import { createTaskRule, percentOf, runPhases } from './runPhases';
+
+// None of the runs here ever rejects.
+
+/** What a screen shows of a run. */
+export interface SyncRunState {
+  isLoadingSync: boolean;
+  /** 100 only when all went well. */
+  percentLoadingSync: number;
+  hasErrorSync: boolean;
+  errorMsgSync: string;
+  /** The name of a task that is under way, or "". */
+  currentTask: string;
+}
+
+export const NO_RUN: SyncRunState = {
+  isLoadingSync: false,
+  percentLoadingSync: 0,
+  hasErrorSync: false,
+  errorMsgSync: '',
+  currentTask: '',
+};
+
+export interface RunOptions {
+  /** Leaves `isLoadingSync` set at the end, for a dialog that shows the result. */
+  keepModalOpenOnResult?: boolean;
+  onState?(changes: Partial<SyncRunState>): void;
+}
+
+export interface FullPullOptions extends RunOptions {
+  /** Of bills and lines only the last days, and no reconcile. */
+  recentTransactionsOnly?: boolean;
+  forceFullReconcile?: boolean;
+  /** For the first sync: where a task goes on, and who hears of its pages. */
+  resume?(task: string): Pick<BillPullOptions, 'after' | 'onProgress'>;
+}
+
+const BOOTSTRAP_STEP_PAUSE_MS = 50;
+
+export function placeOf({ store }: Pick<Terminal, 'store'>): CursorPlace {
+  const { outletAuth, generalSetting } = store.getState();
+  return { schema: outletAuth.companySchema.trim(), outletId: generalSetting.selectedOutlet_id };
+}
+
+/** Keeps the run state around `work`, which gives the text of its failure, or "". */
+async function showRun(terminal: Terminal, options: RunOptions, work: () => Promise<string>): Promise<boolean> {
+  const { keepModalOpenOnResult = false, onState } = options;
+  if (!placeOf(terminal).schema) return false;
+  const isOnline = terminal.backend.isAppOnline();
+  onState?.({ ...NO_RUN, isLoadingSync: isOnline });
+  if (!isOnline) return false;
+
+  const failure = await work().catch((error) => (error instanceof Error && error.message) || 'Unknown Error');
+  const result = failure ? { hasErrorSync: true, errorMsgSync: failure } : { percentLoadingSync: 100 };
+  onState?.({ ...result, currentTask: '', isLoadingSync: keepModalOpenOnResult });
+  return !failure;
+}
+
+async function pullEverything(terminal: Terminal, options: FullPullOptions): Promise<string> {
+  const { recentTransactionsOnly: recentOnly, forceFullReconcile, resume, onState } = options;
+  const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
+  const fullReconcile = !recentOnly && (forceFullReconcile || (await isReconcileDue(terminal, place)));
+  generation.assertCurrent();
+  const failures = await runPhases(terminal, PULL_PHASES, {
+    optionsFor: (task) => ({ recentOnly, fullReconcile, ...resume?.(task) }),
+    onProgress: ({ percent, running }) => onState?.({ percentLoadingSync: percent, currentTask: running[0] ?? '' }),
+  });
+  if (failures.length > 0) return ['Sync failed.', ...failures].join('\n');
+  if (fullReconcile) await markReconciled(terminal, place);
+  return '';
+}
+
+/** The full pull. True when every task succeeded; a failed one stops no other. */
+export function handleSyncDataSupabase(terminal: Terminal, options: FullPullOptions = {}): Promise<boolean> {
+  return showRun(terminal, options, () =>
+    pullEverything(terminal, options).catch((error) => {
+      reportSyncFailure('sync', 'handleSyncDataSupabase', error);
+      throw error;
+    }),
+  );
+}
+
+/** Items, their stock and categories. Failures only reach the log. */
+export async function handleSyncItemListSupabase(terminal: Terminal): Promise<void> {
+  if (!placeOf(terminal).schema || !terminal.backend.isAppOnline()) return;
+  await runPhases(terminal, [ITEM_LIST_PHASE]).catch((error) => logFailure('Item list sync error:', error));
+}
+
+/** Once a day all bills and lines of three years are compared, for the older ones that changed without a notice. */
+export async function reconcileIfDue(terminal: Terminal): Promise<void> {
+  const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
+  try {
+    if (!(await isReconcileDue(terminal, place))) return;
+    generation.assertCurrent();
+    const failures = await runPhases(terminal, BILL_PHASES, { optionsFor: () => ({ fullReconcile: true }) });
+    if (failures.length === 0) await markReconciled(terminal, place);
+  } catch (error) {
+    logFailure('Reconcile error:', error);
+  }
+}
+
+/** The pull that the operator's login needs. The first failure ends it. */
+export function handleBootstrapAuthSyncSupabase(terminal: Terminal, options: RunOptions = {}): Promise<boolean> {
+  const accountNow = () => terminal.store.getState().outletAuth.outletToken;
+  const account = accountNow();
+  const runTask = createTaskRule(terminal);
+
+  // The login screen selects an outlet as soon as it has some, and that ends the generation of the pull under way.
+  async function pullPastOutletChoice(pull: (terminal: Terminal) => Promise<void>): Promise<void> {
+    if (accountNow() !== account || !terminal.db.isOpen) throw new StaleRunError();
+    try {
+      await pull(terminal);
+    } catch (error) {
+      if (!(error instanceof StaleRunError)) throw error;
+      await pullPastOutletChoice(pull);
+    }
+  }
+
+  return showRun(terminal, options, async () => {
+    for (const [index, pull] of BOOTSTRAP_PULLS.entries()) {
+      const failure = await runTask(() => pullPastOutletChoice(pull)).then(() => '', formatErrorMessage);
+      options.onState?.({ percentLoadingSync: percentOf(index + 1, BOOTSTRAP_PULLS.length) });
+      await new Promise<void>((resolve) => runAfterFrames(resolve, BOOTSTRAP_STEP_PAUSE_MS));
+      if (failure) return failure;
+    }
+    return '';
+  });
+}

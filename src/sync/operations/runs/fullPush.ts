@@ -1,0 +1,51 @@
+import { OfflineGuardError } from '@/core/backend';
+import { formatErrorMessage } from '@/core/errors';
+import type { Terminal } from '@/core/terminal';
+import { pushStaffPunches } from '@/session/operations/punchUpload';
+import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
+import { currentGeneration } from '../foundations/generation';
+import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
+
+interface PushStep {
+  name: string;
+  hasUnsent(terminal: Terminal): boolean;
+  /** Sends all it can, and rejects when something stayed behind. */
+  run(terminal: Terminal): Promise<void>;
+}
+
+/** The push, in order. An area with something to send adds its step here, from a file that does not import `@/sync`. */
+const PUSH_STEPS: readonly PushStep[] = [
+  { name: 'stock', hasUnsent: hasUnsentStock, run: updateItemStocks },
+  { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
+  { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
+  { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
+];
+
+export function hasUnsentData(terminal: Terminal): boolean {
+  return PUSH_STEPS.some((step) => step.hasUnsent(terminal));
+}
+
+/** Runs every step, then rejects with a line for each that failed. Offline it rejects with `OfflineGuardError`. */
+export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void> {
+  if (!terminal.store.getState().outletAuth.companySchema) return;
+  if (!terminal.backend.isAppOnline()) throw new OfflineGuardError();
+  const generation = currentGeneration(terminal);
+  const failures: string[] = [];
+  for (const { name, hasUnsent, run } of PUSH_STEPS) {
+    try {
+      if (hasUnsent(terminal)) await run(terminal);
+    } catch (error) {
+      reportSyncFailure('push', name, error);
+      failures.push(`${name}: ${formatErrorMessage(error)}`);
+    }
+    generation.assertCurrent();
+  }
+  if (failures.length > 0) throw new Error(failures.join('\n'));
+}
+
+/** The push for work that must go on whatever becomes of it: a failure is only logged, and offline is none. */
+export async function tryPush(terminal: Terminal): Promise<void> {
+  if (!terminal.backend.isAppOnline()) return;
+  await pushUnsyncedDataSupabase(terminal).catch((error) => logFailure('Sync error:', error));
+}

@@ -1,0 +1,70 @@
+import type { Terminal } from '@/core/terminal';
+import { type BillPullOptions, syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
+import { syncItemsSupa } from '../masterData/itemPull';
+import * as tables from '../masterData/masterTables';
+import { syncItemStockSupa } from '../stock/stockPull';
+
+/** Rejects when it fails. It heeds those of the options that mean something for its table. */
+export type PullTask = (terminal: Terminal, options: BillPullOptions) => Promise<unknown>;
+
+export interface PullPhase {
+  name: string;
+  /** By name. They run at the same time. */
+  tasks: Readonly<Record<string, PullTask>>;
+}
+
+/** Lines first: a bill that shows up must have its lines. */
+export const BILL_PHASES: readonly PullPhase[] = [
+  { name: 'transactions-fetch', tasks: { transItems: syncTransItemsSupa } },
+  { name: 'transactions-fetch', tasks: { transactions: syncTransactionsSupa } },
+];
+
+/** The full pull, in order. An area with a table of its own adds its task here, and its name to "syncTables". */
+export const PULL_PHASES: readonly PullPhase[] = [
+  { name: 'companies', tasks: { companies: tables.syncCompaniesSupa } },
+  {
+    name: 'outlet-master',
+    tasks: {
+      outlets: tables.syncOutletsSupa,
+      subFunctions: tables.syncSubFunctionsSupa,
+      tables: tables.syncTablesSupa,
+      tableSections: tables.syncTableSectionsSupa,
+    },
+  },
+  {
+    name: 'pos-config',
+    tasks: {
+      posDetails: tables.syncPosDetailsSupa,
+      refundTypes: tables.syncRefundTypesSupa,
+      kpAssign: tables.syncKpAssignSupa,
+    },
+  },
+  {
+    name: 'pricing-config',
+    tasks: {
+      modifiers: tables.syncModifiersSupa,
+      paymentMethods: tables.syncPaymentMethodsSupa,
+      salesCategories: tables.syncSalesCategoriesSupa,
+      tax: tables.syncTaxSupa,
+    },
+  },
+  {
+    name: 'menu-master',
+    tasks: { operators: tables.syncOperatorsSupa, items: syncItemsSupa, categories: tables.syncCategoriesSupa },
+  },
+  ...BILL_PHASES,
+  { name: 'inventory', tasks: { itemStock: syncItemStockSupa, promoCode: tables.syncPromoCodeSupa } },
+];
+
+export const ITEM_LIST_PHASE: PullPhase = {
+  name: 'item-list',
+  tasks: { items: syncItemsSupa, itemStock: syncItemStockSupa, categories: tables.syncCategoriesSupa },
+};
+
+/** What the operator's login needs, one after the other. */
+export const BOOTSTRAP_PULLS = [
+  tables.syncCompaniesSupa,
+  tables.syncOutletsSupa,
+  tables.syncPosDetailsSupa,
+  tables.syncOperatorsSupa,
+];

@@ -1,0 +1,187 @@
+import { demoId, type Standins } from '@standins/index';
+import { order, pay } from '@tests/support/cafe';
+import { openSignedInTerminal } from '@tests/support/signedInTerminal';
+import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { BILLS_PATH } from '@tests/support/twoTerminals';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { onNotice } from '@/core/notices';
+import { LOGIN_OUTLET, LOGOUT_OUTLET, SET_NEW_LOGIN, SET_OUTLET } from '@/core/store';
+import { isReconcileDue } from '../foundations/syncCursors';
+import { NOTICE_PULLS } from '../realtime/noticePulls';
+import { startRealtimeListener } from '../realtime/startRealtimeListener';
+import { handleSyncDataSupabase, placeOf } from './fullPull';
+import { askIfSessionLost, dismissSessionPrompt, restoreSession, startSessionWatch } from './sessionExpiry';
+import { startSyncManager } from './startSyncManager';
+import { syncPromptsOf } from './syncPrompts';
+
+const NASI_LEMAK = demoId('item', 'Nasi Lemak');
+const KIOSK = { selectedOutlet_id: demoId('outlet', 'Sentral Kiosk'), selectedOutlet_name: 'Kiosk' };
+
+let world: Standins;
+let terminal: TestTerminal;
+let clockAheadMs: number;
+
+beforeEach(async () => {
+  world = await startTestStandins();
+  clockAheadMs = 0;
+  terminal = await openSignedInTerminal(world, world.demo, { now: () => new Date(Date.now() + clockAheadMs) });
+});
+
+const prompts = () => syncPromptsOf(terminal).get();
+const isSyncing = () => terminal.store.getState().syncingSlice.isSyncing;
+const isDue = () => isReconcileDue(terminal, placeOf(terminal));
+const itemCount = () => terminal.db.query('ItemV2').count();
+const remoteStatuses = () => world.rows(world.demo, 'transactions').map(({ status }) => status);
+
+/** Returns once the first run and the reconcile after it are over. */
+async function startWorkers() {
+  onTestFinished(startSessionWatch(terminal));
+  onTestFinished(startSyncManager(terminal));
+  await expect.poll(isDue).toBe(false);
+  world.forgetTraffic();
+}
+
+async function setNetwork(state: 'up' | 'down') {
+  world.setNetwork(state);
+  await terminal.backend.checkNetwork();
+}
+
+function sell() {
+  order(terminal, 1, { itemId: NASI_LEMAK, qty: 1 });
+  pay(terminal);
+}
+
+/** The clock still runs by itself, so that real requests go through. */
+function useFastForward() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+describe('the background sync', () => {
+  it('fills the terminal at start, completes its company ids, and then reconciles the older bills', async () => {
+    const lastMonth = new Date(Date.now() - 30 * 86_400_000).toISOString();
+    world.seed(world.demo, 'transactions', [{ outlet_id: world.demo.outletId, status: 'Paid', created_at: lastMonth }]);
+    await startWorkers();
+    expect([itemCount() > 0, terminal.db.query('TransactionV2').count(), isSyncing()]).toEqual([true, 1, false]);
+    expect(terminal.store.getState().outletAuth.companyShortId).toBe('lantern');
+  });
+
+  it('after a short outage sends what was paid meanwhile and pulls only the item list', async () => {
+    await startWorkers();
+    await setNetwork('down');
+    sell();
+    world.update(world.demo, 'items', { id: NASI_LEMAK }, { isVisible: false });
+    await setNetwork('up');
+    await expect.poll(() => [remoteStatuses(), terminal.db.get('ItemV2', NASI_LEMAK)]).toEqual([['Paid'], undefined]);
+    expect(world.requests('/rest/v1/tax')).toEqual([]);
+  });
+
+  it('catches up after an outage that only the socket noticed', async () => {
+    onTestFinished(startRealtimeListener(terminal, NOTICE_PULLS));
+    await startWorkers();
+    await expect.poll(() => world.joined(world.demo.outletId)).toBe(1);
+    world.cutRealtime();
+    world.update(world.demo, 'items', { id: NASI_LEMAK }, { isVisible: false });
+    await expect.poll(() => terminal.db.get('ItemV2', NASI_LEMAK)).toBeUndefined();
+  });
+
+  it('pulls although the push fails, says when the pull failed, and pushes again every minute', async () => {
+    useFastForward();
+    await startWorkers();
+    const notices: string[] = [];
+    onTestFinished(onNotice(({ title }) => notices.push(title)));
+    await setNetwork('down');
+    sell();
+    world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'status', status: 403 });
+    world.addFault({ path: '/rest/v1/tax', kind: 'status', status: 403 });
+    clockAheadMs = 300_000;
+    await setNetwork('up');
+    await expect.poll(() => notices).toContainEqual(expect.stringContaining("Couldn't get the latest data"));
+    expect(remoteStatuses()).toEqual([]);
+
+    world.clearFaults();
+    vi.advanceTimersByTime(60_000);
+    await expect.poll(remoteStatuses).toEqual(['Paid']);
+  });
+
+  it('lets people sell after ten seconds, while the run goes on', async () => {
+    useFastForward();
+    world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
+    onTestFinished(startSyncManager(terminal));
+    await expect.poll(isSyncing).toBe(true);
+    expect(prompts().isLoading).toBe(false);
+    vi.advanceTimersByTime(4000);
+    expect([isSyncing(), prompts().isLoading]).toEqual([true, true]);
+    vi.advanceTimersByTime(6000);
+    expect([isSyncing(), prompts().isLoading]).toEqual([false, false]);
+
+    await expect.poll(() => world.requests('/rest/v1/items')).toHaveLength(1);
+    world.releaseAnswers();
+    await expect.poll(isDue).toBe(false);
+  });
+
+  it('pulls for another outlet, unless a first sync is going to', async () => {
+    await startWorkers();
+    terminal.store.dispatch(SET_OUTLET(KIOSK));
+    await expect.poll(isSyncing).toBe(true);
+    await expect.poll(async () => [await isDue(), isSyncing()]).toEqual([false, false]);
+
+    terminal.store.dispatch(SET_OUTLET({ ...KIOSK, selectedOutlet_id: world.demo.outletId }));
+    terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
+    await Promise.resolve();
+    expect(isSyncing()).toBe(false);
+  });
+});
+
+describe('an expired session', () => {
+  it('in the middle of a pull leaves the menu whole and asks; after "Later" the next run asks again', async () => {
+    await startWorkers();
+    const items = itemCount();
+    world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
+    const run = handleSyncDataSupabase(terminal);
+    await expect.poll(() => world.requests('/rest/v1/items')).toHaveLength(1);
+    world.endSessions();
+    world.expireTokens();
+    world.releaseAnswers();
+    expect([await run, itemCount(), prompts().isSessionExpired]).toEqual([false, items, true]);
+
+    dismissSessionPrompt(terminal);
+    terminal.store.dispatch(SET_OUTLET(KIOSK));
+    await expect.poll(() => prompts().isSessionExpired).toBe(true);
+
+    sell();
+    expect(await restoreSession(terminal, 'guess')).toEqual({ reason: 'failed', message: 'Invalid login credentials' });
+    expect(await restoreSession(terminal, world.demo.password)).toBeNull();
+    expect(prompts().isSessionExpired).toBe(false);
+    await expect.poll(remoteStatuses).toEqual(['Paid']);
+  });
+
+  it("never takes over another account's session", async () => {
+    const stranger = world.addAccount();
+    await terminal.backend.signOut();
+    terminal.store.dispatch(LOGIN_OUTLET({ outletName: stranger.email, outletToken: world.demo.userId }));
+    expect(await restoreSession(terminal, stranger.password)).toEqual({ reason: 'wrongAccount' });
+    expect([await askIfSessionLost(terminal), world.sessionCount(stranger.userId)]).toEqual([true, 0]);
+  });
+
+  it('is not assumed when an old token merely cannot be renewed', async () => {
+    world.setTokenSeconds(1);
+    await terminal.backend.refreshBackendSession();
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await setNetwork('down');
+    // The library gives up renewing after half a minute.
+    const hurry = setInterval(() => vi.setSystemTime(Date.now() + 60_000), 20);
+    onTestFinished(() => clearInterval(hurry));
+    expect((await terminal.backend.supabaseClient.auth.getSession()).data.session).toBeNull();
+    expect(await askIfSessionLost(terminal)).toBe(false);
+  });
+
+  it('is asked about when the client signs out, until the account is logged out', async () => {
+    onTestFinished(startSessionWatch(terminal));
+    await terminal.backend.signOut();
+    await expect.poll(() => prompts().isSessionExpired).toBe(true);
+    terminal.store.dispatch(LOGOUT_OUTLET());
+    expect([prompts().isSessionExpired, await askIfSessionLost(terminal)]).toEqual([false, false]);
+  });
+});

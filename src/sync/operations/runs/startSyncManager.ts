@@ -1,0 +1,147 @@
+import { fetchUserCompany } from '@/core/backend';
+import { isAppActive, onAppActiveChange } from '@/core/desktop';
+import { stopAll } from '@/core/stopAll';
+import { type RootState, SET_COMPANY_ID, SET_IS_SYNCING, watchStore } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import {
+  type Account,
+  initialSchedule,
+  reduceSchedule,
+  type SyncCommand,
+  type SyncEvent,
+  type Trigger,
+} from '../../rules/syncSchedule';
+import { currentGeneration, type Generation } from '../foundations/generation';
+import { createSerialRunner } from '../foundations/serialRunner';
+import { logFailure, showSyncFailedNotice } from '../foundations/syncFailures';
+import { handleSyncDataSupabase, handleSyncItemListSupabase, reconcileIfDue } from './fullPull';
+import { hasUnsentData, tryPush } from './fullPush';
+import { askIfSessionLost, onSessionRestored } from './sessionExpiry';
+import { syncPromptsOf } from './syncPrompts';
+
+const PUSH_INTERVAL_MS = 60_000;
+/** However long a run takes, selling waits no longer than this. */
+const BLOCKING_LIMIT_MS = 10_000;
+/** When the loading dialog opens; null for never. A quick first run needs none. */
+const DIALOG_DELAY_MS: Record<Trigger, number | null> = { initial: 4000, resume: 0, reconnect: 0, outletSwitch: null };
+/** So that the dialog of a short run does not just flash. */
+const DIALOG_LINGER_MS = 1000;
+
+function accountOf({ outletAuth, generalSetting }: RootState): Account {
+  const { outletToken, companySchema, newLogin } = outletAuth;
+  const key = outletToken && companySchema && `${outletToken}:${companySchema}`;
+  return { key, outletId: generalSetting.selectedOutlet_id, newLogin };
+}
+
+/** The syncing flag and the loading dialog, which both keep people from selling. */
+function createCurtain(terminal: Terminal) {
+  let timers: Partial<Record<'show' | 'linger' | 'limit', ReturnType<typeof setTimeout>>> = {};
+  const setLoading = (isLoading: boolean) => syncPromptsOf(terminal).set({ isLoading });
+
+  function lift() {
+    for (const timer of Object.values(timers)) clearTimeout(timer);
+    terminal.store.dispatch(SET_IS_SYNCING(false));
+    setLoading(false);
+  }
+
+  return {
+    lift,
+    lower(trigger: Trigger) {
+      lift();
+      terminal.store.dispatch(SET_IS_SYNCING(true));
+      const delay = DIALOG_DELAY_MS[trigger];
+      timers = { limit: setTimeout(lift, BLOCKING_LIMIT_MS) };
+      if (delay !== null) timers.show = setTimeout(() => setLoading(true), delay);
+    },
+    liftGently() {
+      clearTimeout(timers.show);
+      terminal.store.dispatch(SET_IS_SYNCING(false));
+      timers.linger = setTimeout(lift, DIALOG_LINGER_MS);
+    },
+  };
+}
+
+/** For a sign-in that stored no short id of the company. */
+async function completeCompanyIds({ store, backend }: Terminal, generation: Generation): Promise<void> {
+  const { companyShortId, userId } = store.getState().outletAuth;
+  if (companyShortId || !userId) return;
+  const company = (await fetchUserCompany(backend.supabaseClient, userId)).data?.companies;
+  generation.assertCurrent();
+  if (company) store.dispatch(SET_COMPANY_ID({ companyId: company.id, companyShortId: company.short_id ?? '' }));
+}
+
+/** Whether everything was pulled. Throws `StaleRunError`. */
+async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> {
+  console.log(`[syncData] Triggered by: ${trigger}`);
+  const generation = currentGeneration(terminal);
+  const isSwitch = trigger === 'outletSwitch';
+  if (await askIfSessionLost(terminal)) return false;
+  if (!isSwitch) await tryPush(terminal);
+  generation.assertCurrent();
+  console.log('loading full data');
+  const isComplete = await handleSyncDataSupabase(terminal, { recentTransactionsOnly: !isSwitch });
+  generation.assertCurrent();
+  // The banner blames the connection, which would mislead beside the password prompt.
+  if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice();
+  await completeCompanyIds(terminal, generation);
+  return isComplete;
+}
+
+/** Keeps a signed-in terminal current without being asked. `reduceSchedule` decides what happens when. */
+export function startSyncManager(terminal: Terminal): () => void {
+  const { store, backend } = terminal;
+  const curtain = createCurtain(terminal);
+  const [pushes, reconciles] = [createSerialRunner(), createSerialRunner()];
+  let schedule = initialSchedule(isAppActive());
+  let isStopped = false;
+
+  async function run(trigger: Trigger) {
+    curtain.lower(trigger);
+    try {
+      if (await syncData(terminal, trigger)) void reconciles.runFull(() => reconcileIfDue(terminal));
+    } catch (error) {
+      logFailure(trigger === 'outletSwitch' ? 'Outlet switch sync error:' : 'Sync error:', error);
+    }
+    if (isStopped) return;
+    console.log('done loading');
+    curtain.liftGently();
+    send({ type: 'runEnded' });
+  }
+
+  async function execute(command: SyncCommand) {
+    if (command === 'pullItemList') await handleSyncItemListSupabase(terminal);
+    else if (command !== 'push') await run(command);
+    else if (hasUnsentData(terminal)) await pushes.runFull(() => tryPush(terminal));
+  }
+
+  function send(event: SyncEvent) {
+    if (isStopped) return;
+    const step = reduceSchedule(schedule, event);
+    schedule = step.schedule;
+    for (const command of step.commands) void execute(command);
+  }
+
+  const now = () => terminal.now().getTime();
+  const sendAccount = () => send({ type: 'account', account: accountOf(store.getState()) });
+  const sendNetwork = () => send({ type: 'network', isOnline: backend.isAppOnline(), at: now() });
+  const sendReconnected = () => send({ type: 'realtimeReconnected' });
+  const minutes = setInterval(() => send({ type: 'minutePassed' }), PUSH_INTERVAL_MS);
+  backend.realtimeSocket.io.on('reconnect', sendReconnected);
+  sendAccount();
+  // "Not yet known" counts as online, and a start without a network would begin with a failed run.
+  void backend.checkNetwork().then(sendNetwork);
+
+  return stopAll(
+    // Choosing an outlet by hand takes two actions, and only the second says that a first sync will follow.
+    watchStore(store, accountOf, () => queueMicrotask(sendAccount)),
+    backend.onOnlineChange(sendNetwork),
+    onAppActiveChange((isActive) => send({ type: 'foreground', isActive, at: now() })),
+    onSessionRestored(terminal, () => send({ type: 'sessionRestored' })),
+    () => {
+      isStopped = true;
+      clearInterval(minutes);
+      backend.realtimeSocket.io.off('reconnect', sendReconnected);
+      curtain.lift();
+    },
+  );
+}
