@@ -85,11 +85,15 @@ export const READING_TASKS: Task[] = [
     run: (db, round) =>
       db
         .query('ItemV2')
+        .where(OFFERED, OUTLET_ID)
         .where('titleName CONTAINS[c] $0', `NUMBER ${400 + round}`)
         .select(TILE)
         .all().length,
     plain: (sql, round) =>
-      sql.run(`SELECT id, ${TILE} FROM ItemV2 WHERE titleName LIKE ?`, [`%NUMBER ${400 + round}%`]).length,
+      sql.run(
+        `SELECT id, ${TILE} FROM ItemV2 WHERE _row IN (SELECT _row FROM ItemV2 WHERE ${OFFERED_SQL} AND titleName LIKE ?)`,
+        [OUTLET_ID, `%NUMBER ${400 + round}%`],
+      ).length,
   },
   {
     name: 'all members searched by phone',

@@ -1,9 +1,25 @@
 import { runWhenIdle } from '@/core/idle';
 import type { Database } from './database';
 import { transItemsOf } from './links';
+import { newRecordId } from './recordIds';
 
 const HOUR_MS = 3_600_000;
 const RECORDS_A_STEP = 500;
+
+/** The places where the next bill and its lines will be entered. */
+function readEndsOfIndexes(db: Database): void {
+  const bills = db.query('TransactionV2');
+  const latest = bills.sort('endDatetime', 'desc').first();
+  if (!latest) return;
+  for (const time of ['startDatetime', 'endDatetime'] as const) {
+    bills.where('outletId == $0', latest.outletId).sort(time, 'desc').first();
+  }
+  bills.where('receiptNo == $0', latest.receiptNo).count();
+  db.tally('TransactionV2', 'outletId', latest.outletId);
+  const nextId = newRecordId();
+  for (const type of ['TransactionV2', 'TransItemV2', 'TillEntryV2'] as const) db.get(type, nextId);
+  transItemsOf(db, nextId).count();
+}
 
 /** Reads what a shift is about to need, pausing after every few pages. */
 export function* warmUpSteps(db: Database, now: Date): Generator<void, void> {
@@ -21,6 +37,8 @@ export function* warmUpSteps(db: Database, now: Date): Generator<void, void> {
     transItemsOf(db, id).all();
     yield;
   }
+  readEndsOfIndexes(db);
+  yield;
   const paidLines = db.query('TransItemV2').where("status == 'Paid' AND transaction.outletId != nil");
   for (let hours = 0; hours < 24; hours++) {
     const end = now.getTime() - hours * HOUR_MS;
