@@ -33,7 +33,7 @@ function logItemSyncProblems(terminal: SyncTerminal, problems: readonly Problem[
   const items = problems.filter(({ id, reason }) => !logged.has(`${id}|${reason}`) && logged.add(`${id}|${reason}`));
   if (items.length === 0) return;
   console.warn('Item sync left out:', items);
-  logToDesktop('warn', `sentry: Item sync left out rows ${JSON.stringify({ level: 'warning', extra: { items } })}`);
+  logToDesktop('warning', `sentry: Item sync left out rows ${JSON.stringify({ level: 'warning', extra: { items } })}`);
 }
 
 /** An item that did not change is not written. One that cannot be stored does not hold back the others. */
