@@ -1,21 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { createInterface } from 'node:readline';
 import { anonymousClient, signedInClient } from '@tests/support/standinClients';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { startTestStandins } from '@tests/support/terminal';
 import { expect, it, onTestFinished } from 'vitest';
 
-function emptyFolder(): string {
-  const folder = mkdtempSync(path.join(tmpdir(), 'standins-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  return folder;
-}
-
 it('keeps rows, sessions and keys in a folder, also past a change that a kill cut short', async () => {
-  const folder = emptyFolder();
+  const folder = temporaryFolder();
   const file = path.join(folder, 'backend.jsonl');
   const first = await startTestStandins({ folder });
   const { demo } = first;
@@ -42,7 +36,7 @@ it('keeps rows, sessions and keys in a folder, also past a change that a kill cu
 });
 
 it('runs as a command that another process steers over HTTP', async () => {
-  const folder = emptyFolder();
+  const folder = temporaryFolder();
   await (await startTestStandins({ folder })).stop();
   const command = spawn(process.execPath, ['--import', 'tsx', 'scripts/standins.ts', '--folder', folder]);
   onTestFinished(() => void command.kill());

@@ -4,10 +4,10 @@ import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Standins } from '@standins/index';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { createTestFolder } from './support/database';
 import { createTestTerminal, startTestStandins } from './support/terminal';
 
 const KILLS = Number(process.env.BUSY_DAY_KILLS ?? 3);
@@ -48,7 +48,7 @@ const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => to
 it('a busy day agrees to the cent, however often the program is killed', {
   timeout: 60_000 * (KILLS + 1),
 }, async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   for (let kill = 0; kill < KILLS; kill++) await killWhileSelling(folder);
   const { day, ended } = startDay(folder, BILLS);
   const [output, { code, log }] = await Promise.all([text(day.stdout), ended]);

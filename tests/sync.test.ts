@@ -1,7 +1,6 @@
 import type { Standins } from '@standins/index';
 import { startProgram } from '@tests/support/program';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { settingsFor, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { openSignedInTerminal, settingsFor, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { SET_NEW_LOGIN } from '@/core/store';

@@ -4,8 +4,9 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createDatabaseFiles } from '@app/databaseFiles';
-import { createTestFolder, databaseOptionsFor } from '@tests/support/database';
+import { databaseOptionsFor } from '@tests/support/database';
 import { startProgram } from '@tests/support/program';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished } from 'vitest';
 import { openDatabase } from '@/core/database';
 import { Connection } from '@/core/database/engine/connection';
@@ -28,7 +29,7 @@ async function someMomentOfSelling(folder: string): Promise<void> {
 
 /** Examines a copy, so that recovering the file itself is left to the next writer. */
 async function expectWhole(folder: string): Promise<void> {
-  const copy = createTestFolder();
+  const copy = temporaryFolder();
   fs.cpSync(folder, copy, { recursive: true });
   const db = await openDatabase(databaseOptionsFor(copy));
   expect(damageIn(db, returnedWrites(copy))).toEqual([]);
@@ -40,7 +41,7 @@ async function expectWhole(folder: string): Promise<void> {
 }
 
 it('keeps every write that returned, and no half one, when its process is killed', { timeout }, async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   for (let kill = 0; kill < KILLS; kill++) {
     const args = ['--import', 'tsx', 'tests/database/sellingProcess.ts', folder];
     const child = spawn(process.execPath, args, { stdio: 'inherit' });
@@ -52,7 +53,7 @@ it('keeps every write that returned, and no half one, when its process is killed
 });
 
 it('does so too when the page, the browser or the shell is killed', { timeout }, async () => {
-  const options = { entry: 'tests/database/sellingPage.ts', folder: createTestFolder() };
+  const options = { entry: 'tests/database/sellingPage.ts', folder: temporaryFolder() };
   const folder = path.join(options.folder, 'realm');
   const victims = ['killPage', 'killBrowser', 'killPage', 'killShell', 'killPage', 'killPage'] as const;
   let program = await startProgram(options);

@@ -78,3 +78,14 @@ export async function signIn({ backend, store }: Terminal, company: Company, pos
     store.dispatch(action);
   }
 }
+
+/** A terminal that is signed in to the company, the demo restaurant by default, and has pulled nothing yet. */
+export async function openSignedInTerminal(
+  world: Standins,
+  company = world.demo,
+  options: TestTerminalOptions = {},
+): Promise<TestTerminal> {
+  const terminal = await createTestTerminal({ world, ...options });
+  await signIn(terminal, company);
+  return terminal;
+}

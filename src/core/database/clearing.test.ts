@@ -1,12 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import {
-  createTestFolder,
-  databaseOptionsFor,
-  openTestDatabase,
-  sampleBill,
-  sampleItem,
-} from '@tests/support/database';
+import { databaseOptionsFor, openTestDatabase, sampleBill, sampleItem } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { type Database, openDatabase } from '.';
@@ -25,7 +20,7 @@ function storeBills(db: Database, count: number) {
 }
 
 it('keeps the selected records with their order, snapshots, lists and pictures, and tells watchers', async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   const db = await openTestDatabase(folder);
   const all = storeBills(db, 1200);
   db.write((tx) => ['a', 'b'].map((id) => tx.create('ItemV2', sampleItem({ id, imageBase64: `picture ${id}` }))));
@@ -54,7 +49,7 @@ it('keeps the selected records with their order, snapshots, lists and pictures, 
 });
 
 it('is refused inside a write, and to a page that has been replaced', async () => {
-  const options = databaseOptionsFor(createTestFolder());
+  const options = databaseOptionsFor(temporaryFolder());
   const replaced = await openDatabase(options);
   onTestFinished(() => replaced.close());
   storeBills(replaced, 10);
@@ -67,7 +62,7 @@ it('is refused inside a write, and to a page that has been replaced', async () =
 
 it('leaves the file as it was or wholly cleared, whichever step fails or is the last before a power cut', async () => {
   for (let failing = 0, hasFailed = true; hasFailed; failing++) {
-    const [folder, afterPowerCut] = [createTestFolder(), createTestFolder()];
+    const [folder, afterPowerCut] = [temporaryFolder(), temporaryFolder()];
     const { files, secretBox } = databaseOptionsFor(folder);
     let stepsLeft = Infinity;
     const faulty =

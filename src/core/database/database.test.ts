@@ -1,7 +1,6 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import {
-  createTestFolder,
   openTestDatabase,
   sampleBill,
   sampleItem,
@@ -9,6 +8,7 @@ import {
   sampleMember,
   samplePaymentMethod,
 } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type NewRecord, transactionOf, transItemsOf } from '.';
 
@@ -18,7 +18,7 @@ const fail = (): never => {
 
 describe('records', () => {
   it('come back after a restart exactly as they were written', async () => {
-    const folder = createTestFolder();
+    const folder = temporaryFolder();
     const db = await openTestDatabase(folder);
     const storedItems = [{ itemId: 'a', qty: 2, expiryDate: new Date(5), $date: 7 }, 'text', 1.5, null, true, [1]];
     const [bill, line, member] = db.write(
@@ -120,7 +120,7 @@ describe('records', () => {
   });
 
   it('hold payment secrets sealed', async () => {
-    const folder = createTestFolder();
+    const folder = temporaryFolder();
     const db = await openTestDatabase(folder);
     const values = samplePaymentMethod({ secret_key: 'very-secret', private_key: '', client_id: 'plain-client' });
     const method = db.write((tx) => tx.create('PaymentMethodV2', values));

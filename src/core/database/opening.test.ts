@@ -1,6 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { createTestFolder, databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it } from 'vitest';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { DatabaseOpenError, openDatabase, schemaVersionOf, setDatabaseAside } from './opening';
@@ -10,7 +11,7 @@ it('derives the schema version from the release', () => {
 });
 
 it('leaves a damaged file untouched, and starts a new one once it is set aside', async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   const options = databaseOptionsFor(folder);
   const damaged = 'not a database '.repeat(1000);
   const names = [];
@@ -25,7 +26,7 @@ it('leaves a damaged file untouched, and starts a new one once it is set aside',
 });
 
 it('sets the log aside with its file, so that the latest sales can be rescued', async () => {
-  const [folder, rescue] = [createTestFolder(), createTestFolder()];
+  const [folder, rescue] = [temporaryFolder(), temporaryFolder()];
   const options = databaseOptionsFor(folder);
   const db = await openDatabase(options);
   db.write((tx) => tx.create('ItemV2', sampleItem({ id: 'only in the log' })));

@@ -1,10 +1,11 @@
-import { createTestFolder, databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { flushIdleWork } from '@/core/idle';
 import { newRecordId, openDatabase, startDatabaseWarmUp } from '.';
 
 it('fetches the catalogue in few trips, after which a search needs none', async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   const earlier = await openTestDatabase(folder);
   const item = () => sampleItem({ id: newRecordId(), desc: 'x'.repeat(300) });
   earlier.write((tx) => Array.from({ length: 3100 }, () => tx.create('ItemV2', item())));

@@ -1,6 +1,6 @@
 export { type AppDispatch, type AppStore, createAppStore } from './appStore';
 export { clearOpenTrans } from './clearOpenTrans';
-export { useAppDispatch, useAppSelector, useAppStore } from './hooks';
+export { useAppDispatch, useAppSelector } from './hooks';
 export { openAppStore, type PersistedStore } from './persistence';
 export { RESET_REDUX, type RootState } from './rootReducer';
 export * from './slices/attendance';

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { startTestStandins } from '@tests/support/terminal';
+import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import { useSyncData } from './useSyncData';

@@ -1,10 +1,5 @@
-import {
-  createTestFolder,
-  databaseOptionsFor,
-  openTestDatabase,
-  sampleItem,
-  sampleMember,
-} from '@tests/support/database';
+import { databaseOptionsFor, openTestDatabase, sampleItem, sampleMember } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { openDatabase } from '..';
 import { BufferedFile } from './bufferedFile';
@@ -17,7 +12,7 @@ it('reads what was written, whatever the pages look like and whichever flush fai
     return seed % below;
   };
   const LENGTH = 1200 * PAGE_BYTES;
-  const { files } = databaseOptionsFor(createTestFolder());
+  const { files } = databaseOptionsFor(temporaryFolder());
   const handle = files.open('file', true)!;
   onTestFinished(() => files.close(handle));
   const write = vi.fn(files.write);
@@ -50,7 +45,7 @@ it('reads what was written, whatever the pages look like and whichever flush fai
 });
 
 it('follows a scan along its table, leaving out the pages of others that lie between', async () => {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   const earlier = await openTestDatabase(folder);
   const text = 'x'.repeat(1000);
   earlier.write((tx) => {
@@ -72,7 +67,7 @@ it('follows a scan along its table, leaving out the pages of others that lie bet
 });
 
 it('spoils a refused batch of the log at its beginning, not where an undone write had got to', () => {
-  const { files } = databaseOptionsFor(createTestFolder());
+  const { files } = databaseOptionsFor(temporaryFolder());
   const handle = files.open('log', true)!;
   onTestFinished(() => files.close(handle));
   files.write(handle, [], 1000);

@@ -1,5 +1,6 @@
 import fs from 'node:fs';
-import { createTestFolder, databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { type Database, DatabaseOpenError, openDatabase } from '..';
@@ -25,7 +26,7 @@ const failsToSynchronise: DiskWrite = (real, ...args) => {
 };
 
 async function openOnFaultyDisk(write = healthy) {
-  const folder = createTestFolder();
+  const folder = temporaryFolder();
   const { files, secretBox } = databaseOptionsFor(folder);
   const disk = { write };
   const db = await openDatabase({
@@ -34,7 +35,7 @@ async function openOnFaultyDisk(write = healthy) {
   });
   onTestFinished(() => db.close());
   const keysAfterPowerCut = async () => {
-    const copy = createTestFolder();
+    const copy = temporaryFolder();
     fs.cpSync(folder, copy, { recursive: true });
     return (await openTestDatabase(copy)).query('ItemV2').keys();
   };
@@ -106,7 +107,7 @@ describe('a failing disk', () => {
 it.each([true, false])(
   'refuses a replaced page, whose closing harms nothing (it has written: %s)',
   async (hasWritten) => {
-    const folder = createTestFolder();
+    const folder = temporaryFolder();
     (await openTestDatabase(folder)).close();
     const options = databaseOptionsFor(folder);
     const replaced = await openDatabase(options);
@@ -117,7 +118,7 @@ it.each([true, false])(
     expect(() => add(replaced, 'late')).toThrow('no longer held');
     replaced.close();
 
-    const copy = createTestFolder();
+    const copy = temporaryFolder();
     fs.cpSync(folder, copy, { recursive: true });
     expect((await openTestDatabase(copy)).query('ItemV2').keys()).toEqual([
       ...(hasWritten ? ['early'] : []),

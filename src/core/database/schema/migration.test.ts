@@ -1,4 +1,5 @@
-import { createTestFolder, databaseOptionsFor } from '@tests/support/database';
+import { databaseOptionsFor } from '@tests/support/database';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { openWithTypes } from '../database';
 import { APP_OBJECT_TYPES } from '../records';
@@ -23,7 +24,7 @@ async function open<S extends Schema>(schema: S, version = 1) {
 
 beforeEach(async () => {
   log.mockClear().mockImplementation(() => {});
-  folder = createTestFolder();
+  folder = temporaryFolder();
   const db = await open({ Thing });
   db.write((tx) => tx.create('Thing', thing));
   db.close();

@@ -1,6 +1,5 @@
 import type { Standins } from '@standins/index';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { SET_OUTLET, SET_POSID } from '@/core/store';
 import { DEFAULT_ACTIVITY_SURFACE } from '../../rules/activityRows';

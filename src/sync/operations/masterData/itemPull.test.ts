@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Company, Standins } from '@standins/index';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { pictureOf } from '@/core/database';
 import { SET_RESORT_ITEMS_LIST } from '@/core/store';

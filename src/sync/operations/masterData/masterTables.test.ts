@@ -1,7 +1,6 @@
 import { DEMO_STAFF, demoId, SHARED_SCHEMA, type Standins } from '@standins/index';
 import { order, pay } from '@tests/support/cafe';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
 import { SET_OUTLET } from '@/core/store';

@@ -1,7 +1,11 @@
 import { demoId, type Standins } from '@standins/index';
 import { order, pay } from '@tests/support/cafe';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { createTestTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import {
+  createTestTerminal,
+  openSignedInTerminal,
+  startTestStandins,
+  type TestTerminal,
+} from '@tests/support/terminal';
 import { BILLS_PATH, LINES_PATH, openTwoTerminals } from '@tests/support/twoTerminals';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { OfflineGuardError } from '@/core/backend';

@@ -1,7 +1,6 @@
 import { demoId, type Standins } from '@standins/index';
 import { order, pay } from '@tests/support/cafe';
-import { openSignedInTerminal } from '@tests/support/signedInTerminal';
-import { startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { BILLS_PATH } from '@tests/support/twoTerminals';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { onNotice } from '@/core/notices';
