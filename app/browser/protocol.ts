@@ -19,6 +19,7 @@ export interface Results {
   'DOM.getFileInfo': { path: string };
   'Page.captureScreenshot': { data: string };
   'Page.getNavigationHistory': { currentIndex: number; entries: { id: number; url: string; title: string }[] };
+  'Page.resetNavigationHistory': unknown;
   'Runtime.evaluate': { result: RemoteObject };
   'Target.attachToTarget': { sessionId: string };
   'Target.getTargets': { targetInfos: TargetInfo[] };

@@ -27,6 +27,7 @@ export interface AppWindow {
 /** The page is built for this version: see `vite.config.ts`. */
 const OLDEST_BROWSER = 123;
 const CAPTURE_LIMIT_MS = 30_000;
+const HISTORY_LIMIT_MS = 2000;
 
 function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
   return [
@@ -52,6 +53,13 @@ async function lockNavigation({ page, pageId }: Browser, pageUrl: string, onEsca
     page.send('Page.enable'),
     page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
   ]);
+}
+
+/** With no history there is nowhere to swipe back to. An answered navigation may not have made its entry yet. */
+function forgetHistoryAtEachLoad({ page }: Browser): void {
+  page.on('Page.domContentEventFired', () => {
+    askPatiently(page, 'Page.resetNavigationHistory', HISTORY_LIMIT_MS).catch(() => {});
+  });
 }
 
 async function setWindowState({ root, pageId }: Browser, choose: (state: string) => string): Promise<void> {
@@ -90,18 +98,15 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
   const browser = await startBrowser(source, flagsOf(settings));
   await refuseOldBrowser(browser);
   if (process.platform === 'darwin') showDockIcon(browser);
+  forgetHistoryAtEachLoad(browser);
   const { root, page, pageId } = browser;
   let url = '';
-  let navigated = Promise.resolve();
+  let navigated: Promise<unknown> = Promise.resolve();
 
   const keeper = createPageKeeper(
     {
       load() {
-        // With no history there is nowhere to swipe back to.
-        navigated = page.send('Page.navigate', { url }).then(
-          () => page.tell('Page.resetNavigationHistory'),
-          () => {},
-        );
+        navigated = page.send('Page.navigate', { url }).catch(() => {});
       },
       end: () => page.tell('Page.crash'),
       poke: () => void whenResponsive(browser).then(keeper.pageSpoke, () => {}),
