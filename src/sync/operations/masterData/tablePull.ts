@@ -43,7 +43,6 @@ export function storeRows<N extends TypeName>(tx: Write, mapping: RowMapping<N>,
       return record !== null && tx.upsert(mapping.type, record);
     } catch (error) {
       if (!(error instanceof TypeError)) throw error;
-      // An error, since warnings do not reach the log file.
       console.error(`Sync left out row ${mapping.keyOf(row)} of ${mapping.table}: ${error.message}`);
       return false;
     }
