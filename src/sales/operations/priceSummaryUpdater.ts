@@ -1,5 +1,6 @@
 import type { Database } from '@/core/database';
 import { getMoneySettings, type MoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
+import { stopAll } from '@/core/stopAll';
 import { SET_PRICE_SUMMARY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import {
@@ -35,13 +36,10 @@ export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
 
 function watchBill(db: Database, billId: string, listener: () => void) {
   const watched = [unpaidLinesOf(db, billId).live(), db.liveRecord('TransactionV2', billId, ['paidSplitTransIds'])];
-  const stops = watched.map((live) => live.subscribe(listener));
   return {
     billId,
     current: () => watched.map((live) => live.current()),
-    stop() {
-      for (const stop of stops) stop();
-    },
+    stop: stopAll(...watched.map((live) => live.subscribe(listener))),
   };
 }
 
@@ -83,10 +81,10 @@ export function startPriceSummaryUpdater(terminal: Pricer): () => void {
     });
   }
 
-  const stops = [store.subscribe(schedule), onMoneySettingsChange(schedule), () => bill.stop()];
+  const stopWatching = stopAll(store.subscribe(schedule), onMoneySettingsChange(schedule), () => bill.stop());
   update();
   return () => {
     isDue = false;
-    for (const stop of stops) stop();
+    stopWatching();
   };
 }

@@ -1,3 +1,4 @@
+import { parseJson } from '@/core/json';
 import type { TableWording } from '@/core/store';
 import { NUMBER_WORDING_PRESETS, NUMBER_WORDING_STYLES, TABLE_WORDING_PRESETS } from './wordingPresets';
 
@@ -30,14 +31,6 @@ function parseNumber(number: unknown): TableWording['number'] {
   }
   const custom = clipText(memberOf(number, 'custom'), NUMBER_TEXT_LENGTH);
   return custom ? { custom } : undefined;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 function memberOf(record: unknown, name: string): unknown {

@@ -6,14 +6,6 @@ export function wholeNumber(value: unknown): number {
   return Math.round(toFiniteNumber(value)) || 0;
 }
 
-export function parseJson(text: string | null | undefined): unknown {
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
 export function isObject(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,6 +1,6 @@
 import type { TillSettingsV2 } from '@/core/database';
+import { parseJson } from '@/core/json';
 import type { RootState } from '@/core/store';
-import { parseJson } from './storedValues';
 import { parseTillSettings, type TillSettings } from './tillSettings';
 
 /** Which till this terminal works on, and for whom. */

@@ -1,7 +1,8 @@
 import type { TillEntryV2, TillSessionV2 } from '@/core/database';
+import { parseJson } from '@/core/json';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { TillBillBreakdown, TillPaymentLine } from './paymentLines';
-import { isObject, objectOrNull, parseJson, wholeNumber } from './storedValues';
+import { isObject, objectOrNull, wholeNumber } from './storedValues';
 import { asCheckMode } from './tillSettings';
 
 /** Whose records they are. */

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs';
 import type { TillSessionV2 } from '@/core/database';
+import { parseJson } from '@/core/json';
 import { outletLetters } from '@/sales/rules/receiptNumbers';
 import { compactCashCount } from './cashCounts';
-import { objectOrNull, parseJson } from './storedValues';
+import { objectOrNull } from './storedValues';
 import { parseTillSettings } from './tillSettings';
 import { summariseTillEntries, type TillSummary } from './tillSummary';
 

@@ -1,4 +1,5 @@
-import { objectOrNull, parseJson } from './storedValues';
+import { parseJson } from '@/core/json';
+import { objectOrNull } from './storedValues';
 
 export const PAYMENT_CHECK_MODES = ['count', 'declare', 'none'] as const;
 

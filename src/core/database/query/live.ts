@@ -1,3 +1,4 @@
+import { stopAll } from '@/core/stopAll';
 import type { Change, ChangeLog } from '../changeLog';
 import type { Key } from '../schema/recordType';
 import type { Row } from '../snapshots';
@@ -46,10 +47,7 @@ function follow<Value>(
         told = current();
         if (told !== before) listener(told, before);
       };
-      const stops = logs.map((log) => log.subscribe(tell));
-      return () => {
-        for (const stop of stops) stop();
-      };
+      return stopAll(...logs.map((log) => log.subscribe(tell)));
     },
   };
 }
