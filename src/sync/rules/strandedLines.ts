@@ -21,18 +21,14 @@ function wasClosedWith(bill: TransactionV2, line: TransItemV2): boolean {
 /**
  * The unpaid lines that the closing of a bill has missed, as the back end holds both. A gateway or the back office may
  * close a bill and leave its lines for later, or for good; so there must be a sign that the closing went through the
- * lines, or `hasCrossed`: this terminal has itself just written the bill or one of them.
+ * lines, or this terminal has itself written the bill or one of them since it last searched.
  */
-export function linesLeftBehind(
-  bill: TransactionV2,
-  lines: readonly TransItemV2[],
-  hasCrossed: boolean,
-): TransItemV2[] {
+export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2[]): TransItemV2[] {
   if (!STRANDING_STATUSES.includes(bill.status)) return [];
   const closed = lines.filter(({ status }) => status !== 'Unpaid');
   const awaitsCompletion = awaitsSettlement(bill, 1) && !closed.some(({ status }) => status === 'Paid');
   const isAmountCovered = closed.reduce((sum, { subtotal }) => sum + subtotal, 0) >= bill.subtotal;
-  const isFinished = isAmountCovered && (hasCrossed || closed.some((line) => wasClosedWith(bill, line)));
+  const isFinished = isAmountCovered && (bill.awaitsLineSearch || closed.some((line) => wasClosedWith(bill, line)));
   return isFinished && !awaitsCompletion ? lines.filter(({ status }) => status === 'Unpaid') : [];
 }
 

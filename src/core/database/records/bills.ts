@@ -77,6 +77,8 @@ export const TransactionV2 = recordType({
     isTest: optional(bool),
     /** Never sent. The state of a gateway payment. */
     gatewayAttempt: optional(text),
+    /** Never sent. This terminal has uploaded the bill or a line of it, and not searched for missed lines since. */
+    awaitsLineSearch: optional(bool),
   },
   indexes: [
     // No index begins with the status: the sales list would take it and sort every paid bill.
@@ -89,6 +91,7 @@ export const TransactionV2 = recordType({
     { on: ['outletId'], where: 'synced == false' },
     { on: ['outletId'], where: 'isTest == true' },
     { on: ['outletId'], where: 'gatewayAttempt != nil' },
+    { on: ['outletId'], where: 'awaitsLineSearch == true' },
   ],
   indexedLists: ['paidSplitTransIds'],
   // Every new receipt number asks how many bills the outlet has.

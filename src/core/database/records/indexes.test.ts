@@ -35,6 +35,7 @@ it('serve the queries that run over years of records', async () => {
     [outletBills.where('isTest != true').sort('startDatetime', 'desc').slice(0, 1), '(outletId, startDatetime'],
     [outletBills.where("isAutoTable == true AND id != $0 AND status == 'Unpaid'", ''), "where status == 'Unpaid'"],
     [bills.where('gatewayAttempt != nil'), 'where gatewayAttempt != nil'],
+    [outletBills.where('awaitsLineSearch == true'), 'where awaitsLineSearch == true'],
     [
       outletBills.where('receiptNo >= $0 AND receiptNo < $1', 'a', 'b').sort('receiptNo', 'desc').slice(0, 1),
       '(receiptNo>?',

@@ -9,10 +9,12 @@ import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { createTransaction } from '@/sales/operations/billCreation';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable } from '@/sales/operations/bills';
 import { openQuickBill, openTrans } from '@/sales/operations/openBill';
-import { updateTransItem } from '@/sales/operations/orderLines';
+import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
+import { successorIdOf } from '../../rules/strandedLines';
 import { endGeneration, StaleRunError } from '../foundations/generation';
 import { syncTransactionsSupa_byId } from './billPull';
 import {
@@ -32,8 +34,8 @@ async function push(terminal: Terminal) {
 }
 
 /** Both terminals know table 1's open bill, of one rice. */
-async function withSharedBill() {
-  const setting = await openTwoTerminals();
+async function withSharedBill(options?: Parameters<typeof openTwoTerminals>[0]) {
+  const setting = await openTwoTerminals(options);
   const billId = order(setting.a, 1, RICE);
   await push(setting.a);
   await syncTransactionsSupa_byId(setting.b, billId);
@@ -291,6 +293,51 @@ describe('two uploads that cross', () => {
     await (overtaken === 'order' ? cross(world, a, b, LINES_PATH) : cross(world, b, a, LINES_PATH));
     expect(remoteBills()).toMatchObject([{ status: 'Paid' }, { status: 'Unpaid', table_id: 'table-1' }]);
     expect(remoteLines()[1]).toMatchObject({ item_id: 'tea', transaction_id: remoteBills()[1]?.transaction_id });
+  });
+
+  // In the next two no line closes together with its bill, so the rows alone do not tell that a line was missed.
+
+  it.each<[string, (terminal: Terminal, billId: string) => unknown]>([
+    ['payment', (terminal) => pay(terminal)],
+    ['void', (terminal, billId) => updateTransactionStatus(terminal, billId, 'Voided')],
+  ])('leave the search for the lines that a %s missed to the next push when the line drops', async (_, close) => {
+    let isSearchLost = false;
+    const { a, b, billId, remoteLines } = await withSharedBill({
+      fetch: (send) => (input, init) =>
+        isSearchLost && String(input).includes('transactions.status')
+          ? Promise.reject(new TypeError('fetch failed'))
+          : send(input, init),
+    });
+    order(a, 1, TEA);
+    deleteTransItem(a, transItemsOf(a.db, billId).first()!);
+    await push(a);
+    close(b, billId);
+    isSearchLost = true;
+    await push(b);
+    expect([remoteLines()[1]?.transaction_id, hasUnsentSales(b)]).toEqual([billId, true]);
+
+    isSearchLost = false;
+    await push(b);
+    expect(remoteLines()[1]).toMatchObject({ item_id: 'tea', status: 'Unpaid', transaction_id: successorIdOf(billId) });
+    expect(hasUnsentSales(b)).toBe(false);
+  });
+
+  it('move a line on when its new bill is closed while it is on the way', async () => {
+    let beforeLineWrite = () => {};
+    const { a, b, world, company, billId, remoteBills, remoteLines } = await withSharedBill({
+      fetch: (send) => (input, init) => {
+        if (init?.method === 'PATCH' && String(input).includes(LINES_PATH)) beforeLineWrite();
+        return send(input, init);
+      },
+    });
+    const next = { transaction_id: successorIdOf(billId) };
+    order(a, 1, TEA);
+    await push(a);
+    pay(b);
+    beforeLineWrite = () => world.update(company, 'transactions', next, { status: 'Voided' });
+    await push(b);
+    expect(remoteBills().map(({ status }) => status)).toEqual(['Paid', 'Voided', 'Unpaid']);
+    expect(remoteLines()[1]).toMatchObject({ item_id: 'tea', transaction_id: remoteBills()[2]?.transaction_id });
   });
 
   it('cost a payment no request for each line', async () => {

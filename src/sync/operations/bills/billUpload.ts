@@ -4,7 +4,7 @@ import { currentGeneration } from '../foundations/generation';
 import { logFailure } from '../foundations/syncFailures';
 import { chunksOf, inBillTurn } from './billTraffic';
 import { sendSales } from './sendSales';
-import { billIdsOf, moveLinesLeftBehind } from './strandedLines';
+import { billIdsOf, billsAwaitingLineSearch, moveLinesLeftBehind } from './strandedLines';
 import { openUpload, type Upload } from './upload';
 
 export interface UploadResult {
@@ -20,13 +20,23 @@ export interface UploadOptions {
 }
 
 const LINE_RETRY_MS = 2000;
+/** A successor, too, can be closed while its lines are on the way. What is left after these goes with the next push. */
+const MAX_SEARCHES = 3;
 
 async function sendInTurns(upload: Upload, billIds: readonly string[]): Promise<void> {
   for (const chunk of chunksOf(billIds)) await inBillTurn(upload.terminal, () => sendSales(upload, chunk));
 }
 
+function owesLineSearch({ db, store }: Pick<Terminal, 'db' | 'store'>): boolean {
+  return billsAwaitingLineSearch(db, store.getState().generalSetting.selectedOutlet_id).exists();
+}
+
 async function rescue(upload: Upload): Promise<void> {
-  await sendInTurns(upload, await inBillTurn(upload.terminal, () => moveLinesLeftBehind(upload)));
+  for (let search = 1; search <= MAX_SEARCHES; search++) {
+    const successorIds = await inBillTurn(upload.terminal, () => moveLinesLeftBehind(upload));
+    if (successorIds.length === 0) return;
+    await sendInTurns(upload, successorIds);
+  }
 }
 
 /** Sends the bills with their unsent lines, and tells which of `ids` went. */
@@ -45,8 +55,7 @@ async function attempt(
   const { accepted, failures } = upload;
   try {
     await sendInTurns(upload, billIds);
-    // Of two writes that cross, the later one's sender sees both. Should this fail, any later upload looks again.
-    if (accepted.size > 0)
+    if (owesLineSearch(terminal))
       await rescue(upload).catch((error) => logFailure('Lines left behind were not moved:', error));
   } catch (error) {
     failures.push(error);
@@ -97,9 +106,9 @@ export function unsentLines({ db }: Pick<Terminal, 'db'>) {
   return db.query('TransItemV2').where(UNSENT);
 }
 
-/** Whether a push of bills or lines would have anything to send. */
+/** Whether a push of bills or lines would have anything to send, or to finish. */
 export function hasUnsentSales(terminal: Pick<Terminal, 'db' | 'store'>): boolean {
-  return unsentLines(terminal).exists() || unsentBillIds(terminal).length > 0;
+  return unsentLines(terminal).exists() || unsentBillIds(terminal).length > 0 || owesLineSearch(terminal);
 }
 
 /** Sends every unsent bill but empty drafts, with its lines, then throws if any stayed behind. */

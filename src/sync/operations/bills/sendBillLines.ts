@@ -2,6 +2,7 @@ import type { TransItemV2 } from '@/core/database';
 import { type TransItemRow, toTransItemRow } from '../../rules/billRows';
 import { connectedSocket } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
+import { oweLineSearch } from './strandedLines';
 import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
 
 const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
@@ -22,6 +23,7 @@ function lineWriter(upload: Upload, rows: readonly TransItemRow[]) {
       for (const sent of taken) {
         const now = tx.get('TransItemV2', sent.id);
         if (now && isSameRow(rowOf(upload, now), sent)) tx.update('TransItemV2', sent.id, { synced: true });
+        oweLineSearch(tx, sent.transaction_id);
       }
     });
     const socket = connectedSocket(backend);

@@ -4,6 +4,7 @@ import { toTransactionRow } from '../../rules/billRows';
 import { entriesOf, isText, type Row } from '../../rules/columns';
 import { connectedSocket } from '../realtime/realtimeNotices';
 import { insertRows, updateRows } from './guardedWrites';
+import { oweLineSearch } from './strandedLines';
 import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
 
 const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id', newerColumn: 'pos_id' };
@@ -40,6 +41,7 @@ function billWriter(upload: Upload, bills: readonly TransactionV2[]) {
       for (const sent of taken) {
         const now = tx.get('TransactionV2', sent.id);
         if (now && isSameRow(rowOf(now), rowOf(sent))) tx.update('TransactionV2', sent.id, { synced: true });
+        oweLineSearch(tx, sent.id);
       }
       announce(terminal, { type: 'uploaded', bills: taken });
     });

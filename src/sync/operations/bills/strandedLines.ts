@@ -1,4 +1,5 @@
-import { type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { linesLeftBehind, STRANDING_STATUSES, strandsUnsentLines, successorIdOf } from '../../rules/strandedLines';
@@ -10,6 +11,18 @@ import { dueLines, type Upload } from './upload';
 // so whoever finds them moves them to a new bill on that table. The kitchen has them and their stock is taken already.
 
 export const billIdsOf = (lines: readonly TransItemV2[]) => [...new Set(lines.map((line) => line.transactionId))];
+
+/**
+ * Of two writes that cross, only the later one's sender is sure to see both, and the rows may not show that they
+ * crossed. So its duty to search is stored, and outlives a lost request or a restart.
+ */
+export function oweLineSearch(tx: Write, billId: string): void {
+  if (tx.get('TransactionV2', billId)) tx.update('TransactionV2', billId, { awaitsLineSearch: true });
+}
+
+export function billsAwaitingLineSearch(db: Terminal['db'], outletId: string) {
+  return db.query('TransactionV2').where('outletId == $0 AND awaitsLineSearch == true', outletId);
+}
 
 /** The first successor that is open or yet to be made. Another terminal may have made one, and closed it since. */
 async function findSuccessorId(upload: Upload, billId: string): Promise<string> {
@@ -79,9 +92,14 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
     new Set(rows.map((row) => String(row.transaction_id))),
   ];
   await takeBackendBills(terminal, scope, billIds);
-  return moveLines(upload, billIds, (bill) => {
-    const lines = transItemsOf(terminal.db, bill.id).all();
-    const hasCrossed = [bill, ...lines].some(({ id }) => upload.accepted.has(id));
-    return linesLeftBehind(bill, lines, hasCrossed).filter(({ id }) => lineIds.has(id));
+  const successorIds = await moveLines(upload, billIds, (bill) =>
+    linesLeftBehind(bill, transItemsOf(terminal.db, bill.id).all()).filter(({ id }) => lineIds.has(id)),
+  );
+  scope.generation.assertCurrent();
+  // The caller's turn has kept other uploads out, so the search has seen all that these bills were waiting for.
+  const searched = billsAwaitingLineSearch(terminal.db, scope.outletId).keys();
+  terminal.db.write((tx) => {
+    for (const id of searched) tx.update('TransactionV2', id, { awaitsLineSearch: false });
   });
+  return successorIds;
 }
