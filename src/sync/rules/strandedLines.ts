@@ -20,8 +20,8 @@ function wasClosedWith(bill: TransactionV2, line: TransItemV2): boolean {
 
 /**
  * The unpaid lines that the closing of a bill has missed, as the back end holds both. A gateway or the back office may
- * close a bill and leave its lines for later, or for good; so there must be a sign that the closing went through the
- * lines, or this terminal has itself written the bill or one of them since it last searched.
+ * close a bill and leave its lines for later, or for good; so unless this terminal closed it, the closed lines
+ * must cover its amount, and either one of them closed with it or this terminal's own upload crossed with the closing.
  */
 export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2[]): TransItemV2[] {
   if (!STRANDING_STATUSES.includes(bill.status)) return [];
@@ -29,7 +29,9 @@ export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2
   const awaitsCompletion = awaitsSettlement(bill, 1) && !closed.some(({ status }) => status === 'Paid');
   const isAmountCovered = closed.reduce((sum, { subtotal }) => sum + subtotal, 0) >= bill.subtotal;
   const isFinished = isAmountCovered && (bill.awaitsLineSearch || closed.some((line) => wasClosedWith(bill, line)));
-  return isFinished && !awaitsCompletion ? lines.filter(({ status }) => status === 'Unpaid') : [];
+  return (bill.wasClosedHere || isFinished) && !awaitsCompletion
+    ? lines.filter(({ status }) => status === 'Unpaid')
+    : [];
 }
 
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */

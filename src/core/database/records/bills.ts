@@ -79,6 +79,8 @@ export const TransactionV2 = recordType({
     gatewayAttempt: optional(text),
     /** Never sent. This terminal has uploaded the bill or a line of it, and not searched for missed lines since. */
     awaitsLineSearch: optional(bool),
+    /** Never sent. It was this terminal's upload that closed the bill in the back end. */
+    wasClosedHere: optional(bool),
   },
   indexes: [
     // No index begins with the status: the sales list would take it and sort every paid bill.

@@ -33,6 +33,15 @@ async function push(terminal: Terminal) {
   await pushUnsyncedTransItems(terminal);
 }
 
+/** Lets something happen after an upload has read the back end, and before its change of a line arrives. */
+function onLineWrite(happen: () => void) {
+  return (send: typeof fetch): typeof fetch =>
+    (input, init) => {
+      if (init?.method === 'PATCH' && String(input).includes(LINES_PATH)) happen();
+      return send(input, init);
+    };
+}
+
 /** Both terminals know table 1's open bill, of one rice. */
 async function withSharedBill(options?: Parameters<typeof openTwoTerminals>[0]) {
   const setting = await openTwoTerminals(options);
@@ -244,6 +253,18 @@ describe('a stale terminal', () => {
     expect(remoteBills()).toMatchObject([{ status: 'Paid' }]);
   });
 
+  it('moves no line of a bill that was paid elsewhere while its edit was on the way', async () => {
+    let beforeLineWrite = () => {};
+    const { a, world, company, billId, remoteBills } = await withSharedBill({
+      fetch: onLineWrite(() => beforeLineWrite()),
+    });
+    const paid = { status: 'Paid', quarnSubFuncId: [1], subtotal_amount: 1000 };
+    beforeLineWrite = () => world.update(company, 'transactions', { transaction_id: billId }, paid);
+    updateTransItem(a, { ...transItemsOf(a.db, billId).first()!, noteRemarks: 'Mild' });
+    await push(a);
+    expect(remoteBills()).toMatchObject([{ status: 'Paid' }]);
+  });
+
   it('keeps the parts that were paid elsewhere on the bill', async () => {
     const { a, world, company, billId, remoteBills } = await withSharedBill();
     world.update(company, 'transactions', { transaction_id: billId }, { paidSplitTransIds: ['part'] });
@@ -325,10 +346,7 @@ describe('two uploads that cross', () => {
   it('move a line on when its new bill is closed while it is on the way', async () => {
     let beforeLineWrite = () => {};
     const { a, b, world, company, billId, remoteBills, remoteLines } = await withSharedBill({
-      fetch: (send) => (input, init) => {
-        if (init?.method === 'PATCH' && String(input).includes(LINES_PATH)) beforeLineWrite();
-        return send(input, init);
-      },
+      fetch: onLineWrite(() => beforeLineWrite()),
     });
     const next = { transaction_id: successorIdOf(billId) };
     order(a, 1, TEA);
@@ -338,6 +356,17 @@ describe('two uploads that cross', () => {
     await push(b);
     expect(remoteBills().map(({ status }) => status)).toEqual(['Paid', 'Voided', 'Unpaid']);
     expect(remoteLines()[1]).toMatchObject({ item_id: 'tea', transaction_id: remoteBills()[2]?.transaction_id });
+  });
+
+  it('move a missed line although the lines of the payment no longer add up to its bill', async () => {
+    const { a, b, world, company, billId, remoteLines } = await withSharedBill();
+    const otherId = order(a, 2, { itemId: 'beer', qty: 1 });
+    order(a, 1, TEA);
+    await push(a);
+    pay(b);
+    world.update(company, 'transaction_items', { item_id: 'rice' }, { status: 'Voided', transaction_id: otherId });
+    await push(b);
+    expect(remoteLines().find((line) => line.item_id === 'tea')?.transaction_id).toBe(successorIdOf(billId));
   });
 
   it('cost a payment no request for each line', async () => {

@@ -33,7 +33,7 @@ export function adoptPaidParts({ terminal }: Upload, bills: readonly Transaction
   });
 }
 
-function billWriter(upload: Upload, bills: readonly TransactionV2[]) {
+function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: RemoteRows) {
   const { terminal, scope } = upload;
   const rowOf = (bill: TransactionV2) => toTransactionRow(bill, scope.ownerId);
   return writerOf(upload, TRANSACTIONS, bills, (first, taken) => {
@@ -41,6 +41,8 @@ function billWriter(upload: Upload, bills: readonly TransactionV2[]) {
       for (const sent of taken) {
         const now = tx.get('TransactionV2', sent.id);
         if (now && isSameRow(rowOf(now), rowOf(sent))) tx.update('TransactionV2', sent.id, { synced: true });
+        const wasOpen = (remote?.get(sent.id)?.status ?? 'Unpaid') === 'Unpaid';
+        if (now && wasOpen) tx.update('TransactionV2', sent.id, { wasClosedHere: sent.status !== 'Unpaid' });
         oweLineSearch(tx, sent.id);
       }
       announce(terminal, { type: 'uploaded', bills: taken });
@@ -65,5 +67,5 @@ export function updateBills(upload: Upload, bills: readonly TransactionV2[], rem
     const gateway = Object.fromEntries(GATEWAY_COLUMNS.map((name) => [name, row[name] ?? known?.[name] ?? null]));
     return { row: { ...row, ...gateway }, seen: { status: known?.status } };
   });
-  return updateRows(billWriter(upload, bills), changes);
+  return updateRows(billWriter(upload, bills, remote), changes);
 }
