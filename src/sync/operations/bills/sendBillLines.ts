@@ -19,17 +19,18 @@ function rowOf({ terminal, scope }: Upload, line: TransItemV2): TransItemRow {
 function lineWriter(upload: Upload, rows: readonly TransItemRow[]) {
   const { db, backend } = upload.terminal;
   return writerOf(upload, TRANSACTION_ITEMS, rows, (first, taken) => {
+    const billIds = [...new Set(taken.map((row) => row.transaction_id))];
     db.write((tx) => {
       for (const sent of taken) {
         const now = tx.get('TransItemV2', sent.id);
         if (now && isSameRow(rowOf(upload, now), sent)) tx.update('TransItemV2', sent.id, { synced: true });
-        oweLineSearch(tx, sent.transaction_id);
       }
+      for (const id of billIds) oweLineSearch(tx, id);
     });
     const socket = connectedSocket(backend);
     socket?.emit('update_transaction_item', {
       outlet_id: first.outlet_id,
-      transactionId: [...new Set(taken.map((row) => row.transaction_id))],
+      transactionId: billIds,
       itemIds: taken.map(({ id }) => id),
       senderId: socket.id,
     });

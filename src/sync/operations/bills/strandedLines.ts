@@ -1,5 +1,4 @@
-import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
-import type { Terminal } from '@/core/terminal';
+import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { linesLeftBehind, STRANDING_STATUSES, strandsUnsentLines, successorIdOf } from '../../rules/strandedLines';
@@ -20,7 +19,7 @@ export function oweLineSearch(tx: Write, billId: string): void {
   if (tx.get('TransactionV2', billId)) tx.update('TransactionV2', billId, { awaitsLineSearch: true });
 }
 
-export function billsAwaitingLineSearch(db: Terminal['db'], outletId: string) {
+export function billsAwaitingLineSearch(db: DatabaseReader, outletId: string) {
   return db.query('TransactionV2').where('outletId == $0 AND awaitsLineSearch == true', outletId);
 }
 
