@@ -1,4 +1,6 @@
 import type { Standins } from '@standins/index';
+import type { Terminal } from '@/core/terminal';
+import { pushUnsyncedTransactions, pushUnsyncedTransItems } from '@/sync/operations/bills/billUpload';
 import { setUpCafe } from './cafe';
 import { createTestTerminal, signIn, startTestStandins, type TestTerminal, type TestTerminalOptions } from './terminal';
 
@@ -35,6 +37,12 @@ async function openCafeTerminal(
       await terminal.backend.checkNetwork();
     },
   };
+}
+
+/** The bills' and the lines' step of a push. */
+export async function push(terminal: Terminal) {
+  await pushUnsyncedTransactions(terminal);
+  await pushUnsyncedTransItems(terminal);
 }
 
 /** Two signed-in terminals of one outlet, each with the café's catalogue, and a look at the back end's rows. */

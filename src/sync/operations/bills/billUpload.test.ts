@@ -1,7 +1,7 @@
 import type { Standins, Values } from '@standins/index';
 import { CARD, order, pay, TAXED, table } from '@tests/support/cafe';
 import { sampleBill, sampleLine } from '@tests/support/database';
-import { BILLS_PATH, LINES_PATH, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
+import { BILLS_PATH, LINES_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE, SET_OUTLET } from '@/core/store';
@@ -27,11 +27,6 @@ import {
 
 const RICE = { itemId: 'rice', qty: 1 };
 const TEA = { itemId: 'tea', qty: 1 };
-
-async function push(terminal: Terminal) {
-  await pushUnsyncedTransactions(terminal);
-  await pushUnsyncedTransItems(terminal);
-}
 
 /** Lets something happen after an upload has read the back end, and before its change of a line arrives. */
 function onLineWrite(happen: () => void) {

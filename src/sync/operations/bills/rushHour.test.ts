@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { order, pay, table } from '@tests/support/cafe';
 import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
-import { openTwoTerminals } from '@tests/support/twoTerminals';
+import { openTwoTerminals, push } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionRemark } from '@/sales/operations/billCorrections';
@@ -12,18 +12,13 @@ import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines'
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { SalesError } from '@/sales/rules/salesError';
 import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './billPull';
-import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems, uploadTransactions } from './billUpload';
+import { hasUnsentSales, uploadTransactions } from './billUpload';
 
 // Two terminals serve the same two tables while their pushes and pulls cross on a slow, unsteady line.
 // RUSH_SEEDS=200 plays more of it.
 
 const SEEDS = Array.from({ length: Number(process.env.RUSH_SEEDS ?? 3) }, (_, index) => index + 1);
 const STEPS = 120;
-
-async function push(terminal: Terminal) {
-  await pushUnsyncedTransactions(terminal);
-  await pushUnsyncedTransItems(terminal);
-}
 
 async function pull(terminal: Terminal) {
   await syncTransItemsSupa(terminal);
