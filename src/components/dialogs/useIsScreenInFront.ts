@@ -1,16 +1,15 @@
 import { NavigationContext } from '@react-navigation/core';
 import { use, useCallback, useSyncExternalStore } from 'react';
+import { stopAll } from '@/core/stopAll';
 
 /** Like `useIsFocused`, but true outside any screen instead of throwing. */
 export function useIsScreenInFront(): boolean {
   const navigation = use(NavigationContext);
   const subscribe = useCallback(
-    (onChange: () => void) => {
-      const stops = [navigation?.addListener('focus', onChange), navigation?.addListener('blur', onChange)];
-      return () => {
-        for (const stop of stops) stop?.();
-      };
-    },
+    (onChange: () => void) =>
+      navigation
+        ? stopAll(navigation.addListener('focus', onChange), navigation.addListener('blur', onChange))
+        : () => {},
     [navigation],
   );
   return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true);
