@@ -1,3 +1,4 @@
+import { parseJson } from '@/core/json';
 import { toFiniteNumber } from '@/core/money';
 
 // Till records come from the back end and from older builds: what does not read counts as empty, and nothing throws.
@@ -12,4 +13,8 @@ export function isObject(value: unknown): value is Record<string, unknown> {
 
 export function objectOrNull(value: unknown): Record<string, unknown> | null {
   return isObject(value) ? value : null;
+}
+
+export function storedObject(text: string | null): Record<string, unknown> | null {
+  return objectOrNull(parseJson(text));
 }

@@ -2,7 +2,7 @@ import type { TillEntryV2, TillSessionV2 } from '@/core/database';
 import { parseJson } from '@/core/json';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { TillBillBreakdown, TillPaymentLine } from './paymentLines';
-import { isObject, objectOrNull, wholeNumber } from './storedValues';
+import { isObject, storedObject, wholeNumber } from './storedValues';
 import { asCheckMode } from './tillSettings';
 
 /** Whose records they are. */
@@ -12,8 +12,6 @@ export interface TillOwner {
 }
 
 type Row = Readonly<Record<string, unknown>>;
-
-const storedObject = (text: string | null) => objectOrNull(parseJson(text));
 
 function paymentLinesOf(text: string): TillPaymentLine[] {
   const lines = parseJson(text);

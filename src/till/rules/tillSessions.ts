@@ -1,9 +1,8 @@
 import dayjs from 'dayjs';
 import type { TillSessionV2 } from '@/core/database';
-import { parseJson } from '@/core/json';
 import { outletLetters } from '@/sales/rules/receiptNumbers';
 import { compactCashCount } from './cashCounts';
-import { objectOrNull } from './storedValues';
+import { storedObject } from './storedValues';
 import { parseTillSettings } from './tillSettings';
 import { summariseTillEntries, type TillSummary } from './tillSummary';
 
@@ -23,14 +22,14 @@ export function isTillSessionPendingUpload(session: TillSessionV2): boolean {
 
 /** Figures that an older build did not store read as those of an empty shift. */
 function storedSummary(text: string | null): TillSummary | null {
-  const summary = objectOrNull(parseJson(text));
+  const summary = storedObject(text);
   return summary && { ...summariseTillEntries([], { openingFloat: 0 }), ...summary };
 }
 
 /** A session as the reports show it. */
 export function toTillSessionView(session: TillSessionV2, fallbackTolerance: number) {
-  const closingCount = objectOrNull(parseJson(session.closingCount));
-  const settings = objectOrNull(parseJson(session.settings));
+  const closingCount = storedObject(session.closingCount);
+  const settings = storedObject(session.settings);
   return {
     sessionCode: session.sessionCode,
     outletName: session.outletName,
