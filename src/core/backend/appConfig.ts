@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { KeyValueStorage } from '@/core/desktop';
+import { parseJson } from '@/core/json';
 import type { Fetch } from './timedFetch';
 
 /** Where the back end is, as the build or the remote configuration file says. */
@@ -46,7 +47,7 @@ function fetchRemoteAppConfig({ remoteConfigUrl, fetch }: AppConfigSources): Pro
 }
 
 function readCachedAppConfig({ storage }: AppConfigSources): Promise<AppConfig | null> {
-  return validOrNull(async () => JSON.parse((await storage.getItem(STORED_COPY_KEY)) ?? 'null'));
+  return validOrNull(async () => parseJson(await storage.getItem(STORED_COPY_KEY)));
 }
 
 /** The live file, else its stored copy, else the build's own values; null when none of them is valid. Never fails. */
