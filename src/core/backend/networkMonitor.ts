@@ -43,25 +43,23 @@ export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
   const listeners = new Set<(isOnline: boolean) => void>();
   let healthUrl: URL | null = null;
   let isInternetReachable: boolean | null = null;
-  let reported: boolean | null = null;
-  let logged: NetworkState | undefined;
+  let reported: NetworkState | undefined;
   let running: AbortController | undefined;
   let latestProbe = Promise.resolve();
   let nextProbe: ReturnType<typeof setTimeout> | undefined;
 
-  const isOnline = () => reported ?? true;
+  const isOnline = () => !reported || isOnlineNetworkState(reported);
 
   function report() {
     // A back end on this machine, as in the demo, needs no cable.
     const needsLink = !healthUrl || !THIS_MACHINE.has(healthUrl.hostname);
     const state = { isConnected: needsLink ? (globalThis.navigator?.onLine ?? null) : true, isInternetReachable };
-    const [before, online] = [isOnline(), isOnlineNetworkState(state)];
-    const stateChanged = JSON.stringify(state) !== JSON.stringify(logged);
-    if (stateChanged)
-      console.log(`[network] ${online ? 'ONLINE' : 'OFFLINE'}${online === reported ? '' : ' (changed)'}`, state);
-    logged = state;
-    reported = online;
-    if (online !== before) for (const listener of [...listeners]) listener(online);
+    if (JSON.stringify(state) === JSON.stringify(reported)) return;
+    const online = isOnlineNetworkState(state);
+    const hasChanged = online !== isOnline();
+    console.log(`[network] ${online ? 'ONLINE' : 'OFFLINE'}${hasChanged || !reported ? ' (changed)' : ''}`, state);
+    reported = state;
+    if (hasChanged) for (const listener of [...listeners]) listener(online);
   }
 
   function cancelProbe() {
