@@ -3,7 +3,13 @@ import path from 'node:path';
 import type { Standins } from '@standins/index';
 import { order, setUpCafe } from '@tests/support/cafe';
 import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
-import { createTestTerminal, settingsFor, signIn, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import {
+  createTestTerminal,
+  openSignedInTerminal,
+  settingsFor,
+  startTestStandins,
+  type TestTerminal,
+} from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { SET_BILL_DISC, SET_INPUTTED_PAID_AMOUNT, SET_LANGUAGE, SET_LOGGED_IN_MEMBER } from '@/core/store';
@@ -13,8 +19,7 @@ let terminal: TestTerminal;
 
 beforeEach(async () => {
   world = await startTestStandins();
-  terminal = await createTestTerminal({ world });
-  await signIn(terminal, world.demo);
+  terminal = await openSignedInTerminal(world);
 });
 
 /** Hands the prepared terminal's data folder to the real program. */
