@@ -12,9 +12,7 @@ import { RealtimeServer } from './realtime/server';
 
 export { SHARED_SCHEMA } from './backend/declaration';
 export type { Fault } from './backend/faults';
-export type { QrOrder } from './backend/qrOrders';
-export type { SeenRequest } from './backend/server';
-export type { Row, TableName, Values } from './backend/tables';
+export type { TableName, Values } from './backend/tables';
 export type { Account, Company } from './controls';
 export { demoId } from './demo/ids';
 export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
