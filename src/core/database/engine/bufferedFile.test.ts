@@ -1,4 +1,5 @@
 import { databaseOptionsFor, openTestDatabase, sampleItem, sampleMember } from '@tests/support/database';
+import { seededRandom } from '@tests/support/seededRandom';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { openDatabase } from '..';
@@ -6,11 +7,7 @@ import { BufferedFile } from './bufferedFile';
 import { PAGE_BYTES } from './readAhead';
 
 it('reads what was written, whatever the pages look like and whichever flush fails', () => {
-  let seed = 5;
-  const random = (below: number) => {
-    seed = (seed * 48271) % 0x7fffffff;
-    return seed % below;
-  };
+  const { between, chance } = seededRandom(5);
   const LENGTH = 1200 * PAGE_BYTES;
   const { files } = databaseOptionsFor(temporaryFolder());
   const handle = files.open('file', true)!;
@@ -21,13 +18,13 @@ it('reads what was written, whatever the pages look like and whichever flush fai
   file.truncate(LENGTH);
 
   for (let step = 1; step <= 3000; step++) {
-    const [offset, length] = random(2)
-      ? [random(1199) * PAGE_BYTES, PAGE_BYTES]
-      : [random(LENGTH - 3 * PAGE_BYTES), random(3 * PAGE_BYTES)];
+    const [offset, length] = chance(1 / 2)
+      ? [between(0, 1198) * PAGE_BYTES, PAGE_BYTES]
+      : [between(0, LENGTH - 3 * PAGE_BYTES), between(0, 3 * PAGE_BYTES)];
     const bytes = new Uint8Array(length);
-    if (random(4) === 0) {
+    if (chance(1 / 4)) {
       // Small numbers: some of these pass for inner pages, with children all over the file and beyond it.
-      for (let place = 0; place < Math.min(length, 600); place++) bytes[place] = random(2) * random(6);
+      for (let place = 0; place < Math.min(length, 600); place++) bytes[place] = between(0, 1) * between(0, 5);
       file.write({ offset, bytes });
       expected.set(bytes, offset);
     } else {

@@ -1,4 +1,5 @@
 import { openTestDatabase, sampleBill, sampleLine } from '@tests/support/database';
+import { seededRandom } from '@tests/support/seededRandom';
 import { expect, it } from 'vitest';
 import { type Database, type QueryArgument, type TransactionV2, transItemsOf } from '..';
 
@@ -32,14 +33,9 @@ const DATES = [-1, 0, 1_772_452_800_000, 1_772_452_800_001].map((time) => new Da
 const STATUSES = ['Unpaid', 'Paid'];
 const BOOLEANS = [true, false];
 
-let seed = 11;
-function random(below: number): number {
-  seed = (seed * 48271) % 0x7fffffff;
-  return seed % below;
-}
-const oneOf = <T>(values: readonly T[]) => values[random(values.length)]!;
-const maybe = <T>(values: readonly T[]) => (random(3) === 0 ? null : oneOf(values));
-const some = <T>(make: () => T) => Array.from({ length: random(4) }, make);
+const { between, chance, pick } = seededRandom(11);
+const maybe = <T>(values: readonly T[]) => (chance(1 / 3) ? null : pick(values));
+const some = <T>(make: () => T) => Array.from({ length: between(0, 3) }, make);
 
 /** What may stand left of an operator, the values it takes, and those that a bill has for it. */
 function subjectsOf(db: Database): [string, readonly Value[], (bill: TransactionV2) => readonly Value[]][] {
@@ -89,14 +85,14 @@ const TEXT_OPERATORS: typeof OPERATORS = {
 function randomComparison(values: readonly Value[], args: QueryArgument[]): [string, Test] {
   const bound = (value: QueryArgument) => `$${args.push(value) - 1}`;
   const operand = (value: Value) =>
-    values === DATES || values === REALS || random(2) ? bound(value) : JSON.stringify(value);
-  if (random(4) === 0) {
+    values === DATES || values === REALS || chance(1 / 2) ? bound(value) : JSON.stringify(value);
+  if (chance(1 / 4)) {
     const members = some(() => maybe(values));
-    const set = random(2) ? bound(members) : `{${members.map(operand)}}`;
+    const set = chance(1 / 2) ? bound(members) : `{${members.map(operand)}}`;
     return [`IN ${set}`, (value) => members.some((member) => equals(value, member))];
   }
-  const [operator, holds] = oneOf(Object.entries(values === TEXTS ? TEXT_OPERATORS : OPERATORS));
-  const other = random(8) === 0 ? null : oneOf(values);
+  const [operator, holds] = pick(Object.entries(values === TEXTS ? TEXT_OPERATORS : OPERATORS));
+  const other = chance(1 / 8) ? null : pick(values);
   return [`${operator} ${operand(other)}`, (value) => holds(value, other)];
 }
 
@@ -106,14 +102,14 @@ function randomFilter(
   depth: number,
 ): [string, (bill: TransactionV2) => boolean] {
   if (depth === 0) {
-    const [subject, values, valuesIn] = oneOf(subjects);
+    const [subject, values, valuesIn] = pick(subjects);
     const [comparison, test] = randomComparison(values, args);
     return [`${subject} ${comparison}`, (bill) => valuesIn(bill).some(test)];
   }
-  const [left, isLeft] = randomFilter(subjects, args, random(depth));
-  if (random(3) === 0) return [`NOT ${left}`, (bill) => !isLeft(bill)];
-  const [right, isRight] = randomFilter(subjects, args, random(depth));
-  return random(2)
+  const [left, isLeft] = randomFilter(subjects, args, between(0, depth - 1));
+  if (chance(1 / 3)) return [`NOT ${left}`, (bill) => !isLeft(bill)];
+  const [right, isRight] = randomFilter(subjects, args, between(0, depth - 1));
+  return chance(1 / 2)
     ? [`(${left} AND ${right})`, (bill) => isLeft(bill) && isRight(bill)]
     : [`(${left} OR ${right})`, (bill) => isLeft(bill) || isRight(bill)];
 }
@@ -123,21 +119,21 @@ async function openRandomBills(): Promise<Database> {
   db.write((tx) => {
     for (let count = 0; count < 60; count++) {
       const values = sampleBill({
-        status: oneOf(STATUSES),
-        receiptNo: oneOf(TEXTS),
+        status: pick(STATUSES),
+        receiptNo: pick(TEXTS),
         gatewayAttempt: maybe(TEXTS),
-        grandTotal: oneOf(INTEGERS),
+        grandTotal: pick(INTEGERS),
         voucherDiscAfterTax: maybe(INTEGERS),
-        endDatetime: oneOf(DATES),
-        synced: oneOf(BOOLEANS),
+        endDatetime: pick(DATES),
+        synced: pick(BOOLEANS),
         isTest: maybe(BOOLEANS),
-        paidSplitTransIds: some(() => oneOf(TEXTS)),
-        quarnSubFuncId: some(() => oneOf(INTEGERS)),
-        payments: some(() => ({ payMethodName: oneOf(TEXTS), payAmt: 1 })),
+        paidSplitTransIds: some(() => pick(TEXTS)),
+        quarnSubFuncId: some(() => pick(INTEGERS)),
+        payments: some(() => ({ payMethodName: pick(TEXTS), payAmt: 1 })),
       });
       const transactionId = tx.create('TransactionV2', values).id;
       some(() =>
-        tx.create('TransItemV2', sampleLine({ transactionId, qty: oneOf(REALS), kitchenSentAt: maybe(DATES) })),
+        tx.create('TransItemV2', sampleLine({ transactionId, qty: pick(REALS), kitchenSentAt: maybe(DATES) })),
       );
     }
   });
@@ -150,7 +146,7 @@ it('selects what a plain evaluation of the same filter does', async () => {
   const [all, subjects] = [bills.all(), subjectsOf(db)];
   for (let round = 0; round < 3000; round++) {
     const args: QueryArgument[] = [];
-    const [filter, holds] = randomFilter(subjects, args, random(4));
+    const [filter, holds] = randomFilter(subjects, args, between(0, 3));
     const expected = all.filter(holds).map(({ id }) => id);
     expect(bills.where(filter, ...args).keys(), `${filter} with ${JSON.stringify(args)}`).toEqual(expected);
   }

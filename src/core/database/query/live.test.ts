@@ -1,4 +1,5 @@
 import { openTestDatabase, sampleBill, sampleItem, sampleLine } from '@tests/support/database';
+import { seededRandom } from '@tests/support/seededRandom';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Write } from '..';
 
@@ -102,16 +103,15 @@ it('lets listeners write, fail, and remove themselves or each other', async () =
 
 it('always agrees with a fresh read, through random writes small, large and undone', async () => {
   const { db, category } = await openWithItems();
-  let seed = 7;
-  const random = (below: number) => {
-    seed = (seed * 48271) % 0x7fffffff;
-    return seed % below;
-  };
+  const { between } = seededRandom(7);
   const changeSomething = (tx: Write) => {
-    const id = `item-${random(25)}`;
-    const change = [{ price: random(5) }, { categoryNo: random(2) }, { titleName: `${random(3)}` }, undefined][
-      random(4)
-    ];
+    const id = `item-${between(0, 24)}`;
+    const change = [
+      { price: between(0, 4) },
+      { categoryNo: between(0, 1) },
+      { titleName: `${between(0, 2)}` },
+      undefined,
+    ][between(0, 3)];
     if (!tx.get('ItemV2', id)) tx.create('ItemV2', sampleItem({ id, ...change }));
     else if (change) tx.update('ItemV2', id, change);
     else tx.delete('ItemV2', id);
@@ -125,7 +125,7 @@ it('always agrees with a fresh read, through random writes small, large and undo
   });
 
   for (let round = 1; round <= 300; round++) {
-    db.write((tx) => Array.from({ length: round % 100 === 0 ? 4000 : 1 + random(2) }, () => changeSomething(tx)));
+    db.write((tx) => Array.from({ length: round % 100 === 0 ? 4000 : between(1, 2) }, () => changeSomething(tx)));
     if (round % 3 === 0) {
       const before = db.query('ItemV2').all();
       const undone = (tx: Write) => {
