@@ -1,7 +1,7 @@
 import { createDatabaseFiles } from '@app/databaseFiles';
 import { createSecretBox } from '@app/secretBox';
-import { onTestFinished } from 'vitest';
-import { type Database, type DatabaseOptions, openDatabase } from '@/core/database';
+import { onTestFinished, vi } from 'vitest';
+import { type Database, type DatabaseOptions, openDatabase, type Write } from '@/core/database';
 import { temporaryFolder } from './temporaryFolder';
 
 export * from './sampleRecords';
@@ -18,4 +18,19 @@ export async function openTestDatabase(folder = temporaryFolder()): Promise<Data
   const db = await openDatabase(databaseOptionsFor(folder));
   onTestFinished(() => db.close());
   return db;
+}
+
+/** A database just restarted on what `fill` wrote, so with none of it in memory, and its reads from the disk since. */
+export async function openColdDatabase(fill: (tx: Write) => unknown) {
+  const folder = temporaryFolder();
+  const earlier = await openTestDatabase(folder);
+  earlier.write(fill);
+  earlier.close();
+
+  const { files, secretBox } = databaseOptionsFor(folder);
+  const read = vi.fn(files.read);
+  const db = await openDatabase({ files: { ...files, read }, secretBox });
+  onTestFinished(() => db.close());
+  read.mockClear();
+  return { db, read };
 }

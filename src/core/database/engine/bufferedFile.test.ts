@@ -1,8 +1,7 @@
-import { databaseOptionsFor, openTestDatabase, sampleItem, sampleMember } from '@tests/support/database';
+import { databaseOptionsFor, openColdDatabase, sampleItem, sampleMember } from '@tests/support/database';
 import { seededRandom } from '@tests/support/seededRandom';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { openDatabase } from '..';
 import { BufferedFile } from './bufferedFile';
 import { PAGE_BYTES } from './readAhead';
 
@@ -42,22 +41,13 @@ it('reads what was written, whatever the pages look like and whichever flush fai
 });
 
 it('follows a scan along its table, leaving out the pages of others that lie between', async () => {
-  const folder = temporaryFolder();
-  const earlier = await openTestDatabase(folder);
   const text = 'x'.repeat(1000);
-  earlier.write((tx) => {
+  const { db, read } = await openColdDatabase((tx) => {
     for (let count = 0; count < 2000; count++) {
       tx.create('Membership', sampleMember({ name: text }));
       tx.create('ItemV2', sampleItem({ desc: text }));
     }
   });
-  earlier.close();
-
-  const { files, secretBox } = databaseOptionsFor(folder);
-  const read = vi.fn(files.read);
-  const db = await openDatabase({ files: { ...files, read }, secretBox });
-  onTestFinished(() => db.close());
-  read.mockClear();
   expect(db.query('Membership').all()).toHaveLength(2000);
   expect(read.mock.calls.length).toBeLessThan(12);
   expect(read.mock.calls.flatMap(([, offsets]) => offsets).length * PAGE_BYTES).toBeLessThan(1.5 * 2000 * text.length);
