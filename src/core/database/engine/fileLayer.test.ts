@@ -25,6 +25,12 @@ const failsToSynchronise: DiskWrite = (real, ...args) => {
   noSpace();
 };
 
+async function keysOnDisk(folder: string) {
+  const copy = temporaryFolder();
+  fs.cpSync(folder, copy, { recursive: true });
+  return (await openTestDatabase(copy)).query('ItemV2').keys();
+}
+
 async function openOnFaultyDisk(write = healthy) {
   const folder = temporaryFolder();
   const { files, secretBox } = databaseOptionsFor(folder);
@@ -34,12 +40,7 @@ async function openOnFaultyDisk(write = healthy) {
     files: { ...files, write: (...args) => disk.write(files.write, ...args) },
   });
   onTestFinished(() => db.close());
-  const keysAfterPowerCut = async () => {
-    const copy = temporaryFolder();
-    fs.cpSync(folder, copy, { recursive: true });
-    return (await openTestDatabase(copy)).query('ItemV2').keys();
-  };
-  return { db, disk, keysAfterPowerCut };
+  return { db, disk, keysAfterPowerCut: () => keysOnDisk(folder) };
 }
 
 const add = (db: Database, id: string, pictureLength = 0) =>
@@ -117,12 +118,6 @@ it.each([true, false])(
     add(successor, 'of the successor');
     expect(() => add(replaced, 'late')).toThrow('no longer held');
     replaced.close();
-
-    const copy = temporaryFolder();
-    fs.cpSync(folder, copy, { recursive: true });
-    expect((await openTestDatabase(copy)).query('ItemV2').keys()).toEqual([
-      ...(hasWritten ? ['early'] : []),
-      'of the successor',
-    ]);
+    expect(await keysOnDisk(folder)).toEqual([...(hasWritten ? ['early'] : []), 'of the successor']);
   },
 );
