@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { NavigationState, WebViewEvent } from '@/core/desktop/webView/protocol';
 import { askPatiently } from '../browser/askPatiently';
 import type { Browser } from '../browser/browser';
+import { type DocumentJudge, holdDocuments } from '../browser/holdDocuments';
 import { isWebAddress } from '../session';
 import { toLoadError } from './loadErrors';
 
@@ -65,6 +66,12 @@ export async function followNavigation(
     isSteered = true;
     page.tell(method, params);
   };
+  const judge: DocumentJudge = ({ frameId, request, redirectedRequestId }, decide) => {
+    if (frameId !== pageId || redirectedRequestId) return decide(true);
+    if (isSteered) decide(true);
+    else askPermission(request.url + (request.urlFragment ?? ''), decide);
+    isSteered = false;
+  };
 
   page.on('Page.frameStartedLoading', ({ frameId }) => frameId === pageId && reportState('loadStarted'));
   page.on('Page.frameStoppedLoading', ({ frameId }) => {
@@ -86,25 +93,12 @@ export async function followNavigation(
     if (requestId === mainRequest.requestId)
       reportInOrder({ type: 'loadFailed', error: toLoadError(mainRequest.url, errorText) });
   });
-  page.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
-    const decide = (allowed: boolean) =>
-      allowed
-        ? page.tell('Fetch.continueRequest', { requestId })
-        : page.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-    if (frameId !== pageId || redirectedRequestId) return decide(true);
-    if (isSteered) decide(true);
-    else askPermission(request.url + (request.urlFragment ?? ''), decide);
-    isSteered = false;
-  });
   // A link into a wallet application makes no request that could be held.
   page.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }) => {
     if (frameId !== pageId || disposition !== 'currentTab' || isWebAddress(url)) return;
     askPermission(url, (allowed) => allowed || page.tell('Page.stopLoading'));
   });
-  await Promise.all([
-    page.send('Network.enable'),
-    page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
-  ]);
+  await Promise.all([page.send('Network.enable'), holdDocuments(page, judge)]);
 
   return {
     load(url) {

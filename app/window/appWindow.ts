@@ -4,6 +4,7 @@ import { APP_NAME } from '@/core/desktop/appInfo';
 import { PAGE_PATH } from '@/core/desktop/paths';
 import { askPatiently } from '../browser/askPatiently';
 import { type Browser, type BrowserSource, isDeveloperTools, startBrowser } from '../browser/browser';
+import { holdDocuments } from '../browser/holdDocuments';
 import type { TargetInfo } from '../browser/protocol';
 import { PROJECT_FOLDER } from '../dataFolder';
 import type { Log } from '../log';
@@ -42,16 +43,12 @@ function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
 /** Cancels every navigation of the window to another document. `onEscape` is for those that ask nobody. */
 async function lockNavigation({ page, pageId }: Browser, pageUrl: string, onEscape: () => void): Promise<void> {
   const isOwnPage = (url: string) => url.replace(/[?#].*/s, '') === pageUrl;
-  page.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
-    if (frameId !== pageId || isOwnPage(request.url)) page.tell('Fetch.continueRequest', { requestId });
-    else page.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-  });
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.id === pageId && /^(about|blob):/.test(frame.url)) onEscape();
   });
   await Promise.all([
     page.send('Page.enable'),
-    page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
+    holdDocuments(page, ({ frameId, request }, decide) => decide(frameId !== pageId || isOwnPage(request.url))),
   ]);
 }
 
