@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import { createDatabaseFiles } from '@app/databaseFiles';
 import { createSecretBox } from '@app/secretBox';
 import { spawnShell } from '@tests/support/program';
@@ -22,7 +22,6 @@ function printTable(figures: readonly Figure[]): void {
 
 async function printMemoryWhileScrolling(options: DatabaseOptions): Promise<void> {
   const db = await openDatabase(options);
-  const nextTurn = () => new Promise((resolve) => setImmediate(resolve));
   const pages = SIZE.bills / 50;
   const readings: string[] = [];
   for (let page = 1; page <= pages; page++) {
