@@ -47,11 +47,11 @@ async function runVite(entry: string, mode: string, folder: string): Promise<voi
 }
 
 function removeOutdated(builds: string): void {
-  const [, ...older] = fs
+  const newestFirst = fs
     .readdirSync(builds)
     .map((name) => ({ folder: path.join(builds, name), builtAt: fs.statSync(path.join(builds, name)).mtimeMs }))
     .sort((a, b) => b.builtAt - a.builtAt);
-  for (const { folder, builtAt } of older.slice(1)) {
+  for (const { folder, builtAt } of newestFirst.slice(2)) {
     if (Date.now() - builtAt > KEEP_OUTDATED_MS) fs.rmSync(folder, { recursive: true, force: true });
   }
 }
