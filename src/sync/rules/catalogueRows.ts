@@ -1,4 +1,5 @@
-import { columnsOf, numberOf, type Row, textOf } from './columns';
+import { toFiniteNumber } from '@/core/money';
+import { columnsOf, type Row, textOf } from './columns';
 import type { RowMapping } from './rowMapping';
 
 export const CATEGORY_ROWS: RowMapping<'CategoryV2'> = {
@@ -10,7 +11,7 @@ export const CATEGORY_ROWS: RowMapping<'CategoryV2'> = {
     return {
       id: text('id'),
       categoryNo: Number(row.category_no),
-      categorySortingNo: numberOf(row.categorySortingNo),
+      categorySortingNo: toFiniteNumber(row.categorySortingNo),
       titleName: text('name'),
       groupNo: 0,
       isVisible: (row.isVisible ?? row.is_visible) !== false,

@@ -10,9 +10,6 @@ const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 /** Any value as text; "" for none. */
 export const textOf = (value: unknown): string => String(value ?? '');
 
-/** Any value as a number; 0 for one that is not. */
-export const numberOf = (value: unknown): number => [Number(value)].find(isNumber) ?? 0;
-
 export const entriesOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** The back end sends some settings as JSON objects, and others of the same column as texts. */

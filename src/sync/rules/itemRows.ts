@@ -1,11 +1,12 @@
 import type { NewRecord } from '@/core/database';
-import { entriesOf, isNumber, isRow, isText, numberOf, type Row, textOf } from './columns';
+import { toFiniteNumber } from '@/core/money';
+import { entriesOf, isNumber, isRow, isText, type Row, textOf } from './columns';
 
 export type IncomingItem = NewRecord<'ItemV2'>;
 
 const MAX_IMAGE_CHARACTERS = 16_000_000;
 
-const wholeNumberOf = (value: unknown) => Math.round(numberOf(value));
+const wholeNumberOf = (value: unknown) => Math.round(toFiniteNumber(value));
 const textsOrNulls = (list: unknown) => entriesOf(list).map((entry) => (entry === null ? null : String(entry)));
 
 function hasPrice(rule: unknown): rule is Row {

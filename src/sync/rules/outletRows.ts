@@ -1,4 +1,5 @@
-import { columnsOf, entriesOf, isRow, numberOf, type Row, textOf, toJsonText } from './columns';
+import { toFiniteNumber } from '@/core/money';
+import { columnsOf, entriesOf, isRow, type Row, textOf, toJsonText } from './columns';
 import type { RowMapping } from './rowMapping';
 
 const VOUCHER_ORDERS = ['fixed-then-percentage', 'percentage-then-fixed', 'campaign-order'] as const;
@@ -40,12 +41,12 @@ function membershipRulesOf(row: Row) {
     isPointsExpiryEnabled: flag('isPointsExpiryEnabled', false),
     creditBonusTiers: entriesOf(row.creditBonusTiers)
       .filter(isRow)
-      .map((tier) => ({ ...tier, threshold: numberOf(tier.threshold), bonus: numberOf(tier.bonus) })),
+      .map((tier) => ({ ...tier, threshold: toFiniteNumber(tier.threshold), bonus: toFiniteNumber(tier.bonus) })),
   };
 }
 
 export function membershipSettingsOf(row: Row) {
-  return { ...membershipRulesOf(row), cashbackExpiryDays: numberOf(row.cashbackExpiryDays) };
+  return { ...membershipRulesOf(row), cashbackExpiryDays: toFiniteNumber(row.cashbackExpiryDays) };
 }
 
 export function voucherPriorityOf(row: Row) {
@@ -160,11 +161,11 @@ export const OPERATOR_ROWS: RowMapping<'OperatorV2'> = {
 export const KP_ASSIGN_ROWS: RowMapping<'KpAssignV2'> = {
   table: 'kp_assigns',
   type: 'KpAssignV2',
-  keyOf: (row) => numberOf(row.slNo),
+  keyOf: (row) => toFiniteNumber(row.slNo),
   toRecord: (row) => ({
-    slNo: numberOf(row.slNo),
+    slNo: toFiniteNumber(row.slNo),
     posId: textOf(row.posId),
-    kpNo: numberOf(row.kpNo),
+    kpNo: toFiniteNumber(row.kpNo),
     kpId: textOf(row.kpId),
     area: textOf(row.area),
   }),

@@ -1,15 +1,13 @@
 import * as v from 'valibot';
 import type { NewRecord, TransactionV2, TransItemV2 } from '@/core/database';
+import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
 const key = v.pipe(v.union([filled, v.number()]), v.transform(String));
 const text = v.pipe(v.nullish(v.union([v.string(), v.number()]), ''), v.transform(String));
 const anything = v.optional(v.unknown(), null);
-const number = v.pipe(
-  anything,
-  v.transform((value) => (Number.isFinite(Number(value)) ? Number(value) : 0)),
-);
+const number = v.pipe(anything, v.transform(toFiniteNumber));
 const whole = v.pipe(number, v.transform(Math.round), v.safeInteger());
 const flag = v.pipe(anything, v.transform(Boolean));
 const time = v.pipe(

@@ -1,9 +1,10 @@
 import type { Database, ItemStockV2 } from '@/core/database';
+import { toFiniteNumber } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncements } from '@/sales/operations/announcements';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
-import { numberOf, textOf } from '../../rules/columns';
+import { textOf } from '../../rules/columns';
 import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { logFailure } from '../foundations/syncFailures';
@@ -57,7 +58,7 @@ async function readCountAgain(terminal: StockTerminal, scope: CompanyScope, stoc
   const [row] = rowsOf(table, await query.limit(1));
   scope.generation.assertCurrent();
   if (row) {
-    const qty = numberOf(row.stock_qty);
+    const qty = toFiniteNumber(row.stock_qty);
     const isOwn = stock.unansweredPush === markOf(qty, textOf(row.updated_at));
     noteRemoteCount(terminal.db, stock.id, qty, isOwn ? qty : (stock.seenQty ?? qty));
   } else {
