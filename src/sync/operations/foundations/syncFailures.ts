@@ -4,9 +4,24 @@ import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import { StaleRunError } from './generation';
 
+/** The log's line for a failed pull, and whether it is worth the log file or only the developer console. */
+export type FailureLine = readonly [heading: string, level: 'error' | 'log'];
+
 /** Logs a failure, unless the work merely outlived its account or outlet. */
-export function logFailure(heading: string, error: unknown): void {
-  if (!(error instanceof StaleRunError)) console.error(heading, error);
+export function logFailure(heading: string, error: unknown, level: FailureLine[1] = 'error'): void {
+  if (!(error instanceof StaleRunError)) console[level](heading, error);
+}
+
+export async function withFailureLine<Result>(
+  [heading, level]: FailureLine,
+  pull: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await pull();
+  } catch (error) {
+    logFailure(heading, error, level);
+    throw error;
+  }
 }
 
 /** Hands a failed task to the crash log, with what groups it with its like. */

@@ -9,9 +9,9 @@ import { batchesByPictureSize, type IncomingItem, isSellableItemRow, normaliseIt
 import type { BillPullOptions } from '../bills/billPull';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
+import { withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 import { deleteUnusedPictures, PICTURE_CHARACTERS_PER_WRITE, withPictureAhead } from './itemPictures';
-import { withFailureLine } from './tablePull';
 
 /** For a caller that shows the progress of the read, and may have to go on with it later. */
 type Resumable = Pick<BillPullOptions, 'after' | 'onProgress'>;

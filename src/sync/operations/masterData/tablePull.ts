@@ -3,7 +3,7 @@ import { type Row, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagedRead, type PageQuery } from '../foundations/fetchPaged';
-import { StaleRunError } from '../foundations/generation';
+import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 
 export type Pull = (terminal: SyncTerminal) => Promise<void>;
@@ -25,9 +25,6 @@ export interface MasterTable<N extends TypeName> {
   afterWrite?(rows: Row[], terminal: SyncTerminal): void;
   failure: FailureLine;
 }
-
-/** The log's line for a failed pull, and whether it is worth the log file or only the developer console. */
-export type FailureLine = readonly [heading: string, level: 'error' | 'log'];
 
 export async function readAllRows(read: Omit<PagedRead, 'onPage'>): Promise<Row[]> {
   const rows: Row[] = [];
@@ -54,15 +51,6 @@ export function replaceRecords<N extends TypeName>(tx: Write, mapping: RowMappin
   const returned = new Set(rows.map(mapping.keyOf));
   for (const key of tx.query(mapping.type).keys()) if (!returned.has(key)) tx.delete(mapping.type, key);
   return storeRows(tx, mapping, rows);
-}
-
-export async function withFailureLine([heading, level]: FailureLine, pull: () => Promise<void>): Promise<void> {
-  try {
-    await pull();
-  } catch (error) {
-    if (!(error instanceof StaleRunError)) console[level](heading, error);
-    throw error;
-  }
 }
 
 /** The pull of a whole table, in turn with all other work on it. Requests that wait together share one run. */
