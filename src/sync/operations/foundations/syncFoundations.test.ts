@@ -1,4 +1,4 @@
-import { createTestTerminal, signIn, startTestStandins } from '@tests/support/terminal';
+import { createTestTerminal, openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { describe, expect, it } from 'vitest';
 import { LOGIN_OUTLET, SET_OUTLET, SET_USER_ID } from '@/core/store';
 import { openCompanyScope } from './companyScope';
@@ -23,8 +23,7 @@ describe('a generation', () => {
 
   it('lets no further request out once it was ended', async () => {
     const world = await startTestStandins();
-    const terminal = await createTestTerminal({ world });
-    await signIn(terminal, world.demo);
+    const terminal = await openSignedInTerminal(world);
     const scope = await openCompanyScope(terminal);
     endGeneration(terminal);
     expect(() => scope.from('outlets')).toThrow(StaleRunError);
@@ -33,8 +32,7 @@ describe('a generation', () => {
 
 it('refuses to read the shared schema without an owner', async () => {
   const world = await startTestStandins();
-  const terminal = await createTestTerminal({ world });
-  await signIn(terminal, world.addCompany({ schema: 'app_public' }));
+  const terminal = await openSignedInTerminal(world, world.addCompany({ schema: 'app_public' }));
   terminal.store.dispatch(SET_USER_ID({ userId: '' }));
   terminal.store.dispatch(LOGIN_OUTLET({ outletName: '', outletToken: '' }));
   const scope = await openCompanyScope(terminal);
@@ -45,8 +43,7 @@ describe('paging', () => {
   async function setUp(count: number) {
     const world = await startTestStandins();
     const company = world.addCompany();
-    const terminal = await createTestTerminal({ world });
-    await signIn(terminal, company);
+    const terminal = await openSignedInTerminal(world, company);
     const created = (index: number) => ({ created_at: `2026-03-0${1 + (index % 2)}T12:00:00.000123Z` });
     world.seed(
       company,
