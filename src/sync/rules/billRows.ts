@@ -77,7 +77,6 @@ export function toTransactionRow(bill: TransactionV2, ownerId: string) {
     ...voucherColumns(bill),
   };
 }
-export type TransactionRow = ReturnType<typeof toTransactionRow>;
 
 export function toTransItemRow(line: TransItemV2, ownerId: string, outletId: string) {
   return {
