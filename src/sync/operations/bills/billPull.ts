@@ -3,12 +3,13 @@ import { isValiError } from 'valibot';
 import type { TransItemV2, Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
 import { isOverruled } from '../../rules/statusOrder';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
-import { fetchPaged, type PagePosition, type Row, rowsOf } from '../foundations/fetchPaged';
+import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
-import { logFailure } from '../foundations/syncFailures';
+import { withFailureLine } from '../foundations/syncFailures';
 import { chunksOf, inBillTurn } from './billTraffic';
 
 export interface BillPullOptions {
@@ -153,14 +154,8 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
 }
 
 function pullOf(source: PulledTable) {
-  return async (terminal: Terminal, options: BillPullOptions = {}): Promise<string[]> => {
-    try {
-      return await pullWindow(terminal, source, options);
-    } catch (error) {
-      logFailure(`Error syncing ${source.dataset}:`, error);
-      throw error;
-    }
-  };
+  return (terminal: Terminal, options: BillPullOptions = {}): Promise<string[]> =>
+    withFailureLine([`Error syncing ${source.dataset}:`, 'error'], () => pullWindow(terminal, source, options));
 }
 
 /** Pulls the selected outlet's lines, and gives the ids of the bills whose lines changed. Run it before the bills. */
@@ -178,13 +173,11 @@ async function pullBills(
 ) {
   const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
   const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
-  const lines: Row[] = [];
-  await fetchPaged({
+  const lines = await readAllRows({
     table: LINES.table,
     buildPageQuery: () => rowsIn(LINES),
     cursorField: LINES.keyColumn,
     watermarkField: 'created_at',
-    onPage: (rows) => void lines.push(...rows),
   });
   scope.generation.assertCurrent();
   terminal.db.write((tx) => {

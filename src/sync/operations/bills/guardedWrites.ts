@@ -1,6 +1,7 @@
 import { SupabaseRequestError } from '@/core/backend';
+import type { Row } from '../../rules/columns';
 import type { CompanyScope } from '../foundations/companyScope';
-import { type Row, type RowsResult, rowsOf } from '../foundations/fetchPaged';
+import { type RowsResult, rowsOf } from '../foundations/fetchPaged';
 
 // Another terminal can write between our read and our write, so no write here is blind. A row that was overtaken is
 // neither accepted nor refused: its sender reads again.

@@ -1,7 +1,8 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import type { Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
-import { type Row, rowsOf } from '../foundations/fetchPaged';
+import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from './billTraffic';
 import type { RowWriter, WriteTarget } from './guardedWrites';
 

@@ -2,8 +2,6 @@ import * as v from 'valibot';
 import { dataOrThrow, type RequestFailure, SupabaseRequestError } from '@/core/backend';
 import type { Row } from '../../rules/columns';
 
-export type { Row };
-
 export interface RowsResult {
   data: unknown;
   error: RequestFailure;
@@ -94,4 +92,10 @@ export async function fetchPaged(read: PagedRead): Promise<{ rowCount: number; m
     position = page.position;
     rowCount += page.rowCount;
   }
+}
+
+export async function readAllRows(read: Omit<PagedRead, 'onPage'>): Promise<Row[]> {
+  const rows: Row[] = [];
+  await fetchPaged({ ...read, onPage: (page) => void rows.push(...page) });
+  return rows;
 }

@@ -1,8 +1,9 @@
 import { createTestTerminal, openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { describe, expect, it } from 'vitest';
 import { LOGIN_OUTLET, SET_OUTLET, SET_USER_ID } from '@/core/store';
+import type { Row } from '../../rules/columns';
 import { openCompanyScope } from './companyScope';
-import { fetchPaged, type PagedRead, type Row } from './fetchPaged';
+import { fetchPaged, type PagedRead } from './fetchPaged';
 import { currentGeneration, endGeneration, type Generation, StaleRunError } from './generation';
 import { createSerialRunner } from './serialRunner';
 import { isReconcileDue, markReconciled, readSyncCursor, saveSyncCursor } from './syncCursors';

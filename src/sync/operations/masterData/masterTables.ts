@@ -21,8 +21,9 @@ import {
   voucherPriorityOf,
 } from '../../rules/outletRows';
 import type { CompanyScope } from '../foundations/companyScope';
+import { readAllRows } from '../foundations/fetchPaged';
 import type { SyncTerminal } from '../foundations/tableTurns';
-import { readAllRows, replaceRecords, tablePull, wholeTablePull } from './tablePull';
+import { replaceRecords, tablePull, wholeTablePull } from './tablePull';
 
 /** A table of the default schema, which all companies share. */
 function selectCommon(table: string, scope: CompanyScope, { backend }: SyncTerminal) {

@@ -2,7 +2,7 @@ import type { TypeName, Write } from '@/core/database';
 import { type Row, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import type { CompanyScope } from '../foundations/companyScope';
-import { fetchPaged, type PagedRead, type PageQuery } from '../foundations/fetchPaged';
+import { type PageQuery, readAllRows } from '../foundations/fetchPaged';
 import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 
@@ -24,12 +24,6 @@ export interface MasterTable<N extends TypeName> {
   /** Gets the rows that were stored. */
   afterWrite?(rows: Row[], terminal: SyncTerminal): void;
   failure: FailureLine;
-}
-
-export async function readAllRows(read: Omit<PagedRead, 'onPage'>): Promise<Row[]> {
-  const rows: Row[] = [];
-  await fetchPaged({ ...read, onPage: (page) => void rows.push(...page) });
-  return rows;
 }
 
 /** Stores the rows and returns those that it could. A bad row is logged and skipped; a failing disk fails the write. */

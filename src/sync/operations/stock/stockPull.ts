@@ -1,10 +1,10 @@
 import type { RecordQuery, Write } from '@/core/database';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
 import { type Row, textOf } from '../../rules/columns';
-import { fetchPaged } from '../foundations/fetchPaged';
+import { fetchPaged, readAllRows } from '../foundations/fetchPaged';
 import { withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
-import { readAllRows, storeRows, wholeTablePull } from '../masterData/tablePull';
+import { storeRows, wholeTablePull } from '../masterData/tablePull';
 
 // A count that waits for its upload is neither overwritten nor deleted here.
 
