@@ -1,10 +1,10 @@
-import type { RootState } from '../store';
+import { isOutletSignedIn, type RootState } from '../store';
 
 export type FrameState = 'signedOut' | 'firstSync' | 'selling' | 'kitchen';
 
 /** Which set of screens the terminal shows. A kitchen screen needs no operator, but it does need its data. */
 export function frameStateOf({ outletAuth, userAuth, kds }: RootState): FrameState {
-  if (!outletAuth.outletName || !outletAuth.outletToken) return 'signedOut';
+  if (!isOutletSignedIn(outletAuth)) return 'signedOut';
   if (kds.deviceMode === 'kds' && !outletAuth.newLogin) return 'kitchen';
   if (!userAuth.userName || !userAuth.userToken) return 'signedOut';
   return outletAuth.newLogin ? 'firstSync' : 'selling';

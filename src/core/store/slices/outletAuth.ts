@@ -47,3 +47,7 @@ export const {
   SET_OUTLET_ID,
   LOGOUT_OUTLET,
 } = outletAuthSlice.actions;
+
+export function isOutletSignedIn({ outletName, outletToken }: { outletName: string; outletToken: string }): boolean {
+  return Boolean(outletName && outletToken);
+}

@@ -3,6 +3,7 @@ import { SettingSwitchRow } from '@/components/rows';
 import {
   ENABLE_QUICK_SERVICE_MODE,
   ENABLE_TESTING_MODE,
+  isOutletSignedIn,
   LOGIN_USER,
   LOGOUT_OUTLET,
   LOGOUT_USER,
@@ -26,7 +27,7 @@ const FRAME_FACTS: Fact[] = [
   {
     title: 'Outlet signed in',
     description: 'Only in the store: the back end knows nothing of it.',
-    holds: ({ outletAuth }) => Boolean(outletAuth.outletName && outletAuth.outletToken),
+    holds: ({ outletAuth }) => isOutletSignedIn(outletAuth),
     set: (isOn) => (isOn ? pretendSignIn() : LOGOUT_OUTLET()),
   },
   {
