@@ -1,4 +1,3 @@
-import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import type { BillTable } from '../operations/billCreation';
@@ -14,6 +13,7 @@ import {
   resetEmptyQuickDraft,
   switchOpenTrans,
 } from '../operations/openBill';
+import { wordRefusal } from '../rules/wordRefusal';
 import { useOperations } from './useOperations';
 
 const TABLE_FAILURE = 'Open table error:';
@@ -23,7 +23,7 @@ function withFailureNotice<Result>(title: string, work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    showNotice({ title: `${title} ${formatErrorMessage(error)}`, alertType: 'error' });
+    showNotice({ title: `${title} ${wordRefusal(error, i18n.t)}`, alertType: 'error' });
     throw error;
   }
 }

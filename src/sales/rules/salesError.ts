@@ -17,7 +17,7 @@ const MESSAGES = {
 
 export type SalesRefusal = keyof typeof MESSAGES;
 
-/** An operation was refused and changed nothing. Screens word the `reason`. */
+/** An operation was refused and changed nothing. The message is for the log; screens use `wordRefusal`. */
 export class SalesError extends Error {
   constructor(
     readonly reason: SalesRefusal,

@@ -1,0 +1,24 @@
+import { formatErrorMessage } from '@/core/errors';
+import type { TextKey, Translate } from '@/resources/texts';
+import { SalesError } from './salesError';
+
+function wordReason({ reason, message }: SalesError, t: Translate): string {
+  switch (reason) {
+    case 'outOfStock':
+      return t('notifier.outOfStock');
+    case 'mixesTestAndReal':
+      return t('testingMode.cannotMerge');
+    // The first is worded where the item's name is known; the second reads the same in every language.
+    case 'soldOut':
+    case 'quantityRaised':
+      return message;
+    default:
+      return t(`refusal.${reason}`);
+  }
+}
+
+/** What staff read when an operation on a bill has thrown. `fallback` serves a thrown value without a message. */
+export function wordRefusal(error: unknown, t: Translate, fallback?: TextKey): string {
+  if (error instanceof SalesError) return wordReason(error, t);
+  return fallback && !(error instanceof Error && error.message) ? t(fallback) : formatErrorMessage(error);
+}
