@@ -1,5 +1,5 @@
 import './styles';
-import { startUp } from '@/core/root/startUp';
+import { startUp } from '@/root/startUp';
 
 const container = document.getElementById('root');
 if (container) void startUp(container);

@@ -12,11 +12,20 @@ const ALIASES = { '@/': 'src/', '@app/': 'app/', '@standins/': 'standins/', '@te
 /** From the bottom up: a file may import from its own storey and those below. First match wins. */
 const STOREYS: [name: string, storey: number, folder: RegExp][] = [
   ['resources', 0, /^src\/resources\//],
-  ['the root', 5, /^(src\/core\/root|renderer)\//],
+  ['the root', 5, /^(src\/root|renderer)\//],
   ['core', 1, /^src\/core\//],
   ['components', 3, /^src\/components\//],
   ['screens', 4, /^src\/screens\//],
   ['an area', 2, /^src\//],
+];
+
+/** An area's operations use those of its own area and of the areas before it, so that no circle can form. */
+const AREA_ORDER = [
+  ...['tables', 'catalogue', 'payments', 'till', 'vouchers', 'members'],
+  'sales',
+  'sync',
+  ...['printing', 'invoice', 'gateways', 'kds', 'integrations'],
+  ...['session', 'ordering', 'checkout', 'shift', 'afterSale', 'reports', 'settings'],
 ];
 
 const IMPURE = /^(react|react-dom|react-redux|react-i18next)(\/|$)|^src\/core\/(store|database|desktop|backend)(\/|$)/;
@@ -37,6 +46,22 @@ function resolve({ file, specifier }: Import): string {
   return alias ? specifier.replace(...alias) : specifier;
 }
 
+const storeyOf = (place: string) => STOREYS.find(([, , folder]) => folder.test(`${place}/`));
+
+function areaOf(place: string): string | undefined {
+  return storeyOf(place)?.[0] === 'an area' ? place.split('/')[1] : undefined;
+}
+
+function objectionAmongAreas({ file, typeOnly }: Import, target: string): string | undefined {
+  const [from, to] = [areaOf(file), areaOf(target)];
+  if (from && !AREA_ORDER.includes(from))
+    return `${from} has no place yet in the order of areas (scripts/importRules.ts)`;
+  if (!from || !to || typeOnly || /^src\/[^/]+\/(rules|hooks)\//.test(file) || target.includes('/rules/'))
+    return undefined;
+  if (AREA_ORDER.indexOf(to) <= AREA_ORDER.indexOf(from)) return undefined;
+  return `${from} comes before ${to} in the order of areas, so its operations cannot use those of ${to}: announce, or let the root hand the work in`;
+}
+
 /** Why the import is not allowed, or nothing when it is. */
 export function objectionTo(statement: Import): string | undefined {
   const { file, typeOnly } = statement;
@@ -53,6 +78,7 @@ export function objectionTo(statement: Import): string | undefined {
     return 'rules are pure: no React, store, database, desktop, back end or operations';
   }
 
-  const [from, to] = [file, target].map((place) => STOREYS.find(([, , folder]) => folder.test(`${place}/`)));
-  return from && to && to[1] > from[1] ? `${from[0]} must not import ${to[0]}` : undefined;
+  const [from, to] = [storeyOf(file), storeyOf(target)];
+  if (from && to && to[1] > from[1]) return `${from[0]} must not import ${to[0]}`;
+  return objectionAmongAreas(statement, target);
 }

@@ -52,5 +52,5 @@ export async function openTerminal(services: TerminalServices): Promise<OpenTerm
     db.close();
   }
 
-  return { db, store, backend, storage, now, persistence, close };
+  return { db, store, backend, storage, config, fetch, now, persistence, close };
 }

@@ -1,6 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { Backend } from './backend';
 import type { Database } from './database';
+import type { BuildConfig } from './desktop/shellInterface';
 import type { KeyValueStorage } from './desktop/storage';
 import type { AppStore, PersistedStore } from './store';
 
@@ -12,6 +13,10 @@ export interface Terminal {
   readonly persistence: Pick<PersistedStore, 'flush'>;
   readonly backend: Backend;
   readonly storage: KeyValueStorage;
+  /** The settings of this start. */
+  readonly config: Readonly<BuildConfig>;
+  /** For every request that is not the back end's. */
+  readonly fetch: typeof fetch;
   now(): Date;
 }
 

@@ -23,9 +23,8 @@ export { forgetSyncCursors } from './operations/foundations/syncCursors';
 export { syncItemsSupa } from './operations/masterData/itemPull';
 export { syncOutletsSupa, syncPosDetailsSupa } from './operations/masterData/masterTables';
 export { updateOutletMembershipSettings, updatePosTableLayout } from './operations/masterData/settingWrites';
-export { NOTICE_PULLS } from './operations/realtime/noticePulls';
 export { broadcastDataUpdate, connectedSocket } from './operations/realtime/realtimeNotices';
-export { type NoticePulls, startRealtimeListener } from './operations/realtime/startRealtimeListener';
+export { startRealtimeListener } from './operations/realtime/startRealtimeListener';
 export {
   handleBootstrapAuthSyncSupabase,
   handleSyncDataSupabase,

@@ -7,6 +7,7 @@ export { desktopBridge, desktopUnavailable } from './desktopBridge';
 export { deviceInfo } from './deviceInfo';
 export { type BlobConfig, type BlobResult, type BlobTask, fetchBlob } from './fetchBlob';
 export { isAppActive, onAppActiveChange, onBeforeExit, reloadPage } from './lifecycle';
+export { getLocalIpv4 } from './localAddress';
 export { logSyncError, logToDesktop, safeStringify } from './log';
 export { joinPath, toFileUrl, toNativePath, toPageUrl, toPosixPath } from './paths';
 export { databaseFiles, keyValueStorage, secretBox, shellFetch } from './services';

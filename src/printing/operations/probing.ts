@@ -1,5 +1,4 @@
-import { TcpSocketModule } from '@/core/desktop';
-import { getLocalIpv4 } from '@/kds/operations/localAddress';
+import { getLocalIpv4, TcpSocketModule } from '@/core/desktop';
 import { isIpv4Prefix } from '../rules/discovery';
 
 /** The range that a printer search covers, as "192.168.1.x": the typed one, else the terminal's own, else "". */

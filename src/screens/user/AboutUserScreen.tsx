@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
-import { BUILD_CONFIG, desktopBridge } from '@/core/desktop';
+import { desktopBridge } from '@/core/desktop';
+import { useTerminal } from '@/core/terminal';
 import { AppIcon, type IconName } from '@/resources/icons';
 import styles from './user.module.css';
 
@@ -39,7 +40,7 @@ function AddressRow({ icon, label, shown, buttonText, link, failureHeading }: Ad
 
 export function AboutUserScreen() {
   const { t } = useTranslation();
-  const { DASHBOARD_WEB_URL, SUPPORT_EMAIL, WEBMAIL_COMPOSE_URL } = BUILD_CONFIG;
+  const { DASHBOARD_WEB_URL, SUPPORT_EMAIL, WEBMAIL_COMPOSE_URL } = useTerminal().config;
   return (
     <div className={styles.page}>
       <h1>{t('aboutUserScreen.title')}</h1>

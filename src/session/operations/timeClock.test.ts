@@ -3,8 +3,8 @@ import { addOperator } from '@tests/support/operators';
 import { createTestTerminal, signIn, startTestStandins } from '@tests/support/terminal';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ADD_PUNCH } from '@/core/store';
+import { pushStaffPunches, syncStaffPunches } from '@/sync/operations/punches/punchUpload';
 import type { StaffPunchRecord } from '../rules/staffPunches';
-import { pushStaffPunches, syncStaffPunches } from './punchUpload';
 import { clockPunch, startPunchUpload, storeStaffPunch } from './timeClock';
 
 const PATH = '/rest/v1/staff_time_punches';

@@ -3,10 +3,10 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { REMOVE_PUNCHES, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { syncStaffPunches } from '@/sync/operations/punches/punchUpload';
 import type { PinRefusal } from '../rules/loginRefusals';
 import type { PunchType, StaffPunchRecord } from '../rules/staffPunches';
 import { findOperatorByPin } from './operatorByPin';
-import { syncStaffPunches } from './punchUpload';
 
 type TimeClock = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;
 

@@ -4,8 +4,8 @@ import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tes
 import { beforeEach, expect, it, vi } from 'vitest';
 import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
 import { SET_OUTLET } from '@/core/store';
+import { NOTICE_PULLS } from '@/root/noticePulls';
 import { endGeneration, StaleRunError } from '../foundations/generation';
-import { NOTICE_PULLS } from '../realtime/noticePulls';
 import { handleSyncDataSupabase } from '../runs/fullPull';
 import { pushUnsyncedDataSupabase } from '../runs/fullPush';
 import * as tables from './masterTables';

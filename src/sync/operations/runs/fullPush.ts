@@ -1,10 +1,10 @@
 import { OfflineGuardError } from '@/core/backend';
 import { formatErrorMessage } from '@/core/errors';
 import type { Terminal } from '@/core/terminal';
-import { pushStaffPunches } from '@/session/operations/punchUpload';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
 
 interface PushStep {
@@ -14,7 +14,7 @@ interface PushStep {
   run(terminal: Terminal): Promise<void>;
 }
 
-/** The push, in order. An area with something to send adds its step here, from a file that does not import `@/sync`. */
+/** The push, in order. Whatever has something to send adds its step here. */
 const PUSH_STEPS: readonly PushStep[] = [
   { name: 'stock', hasUnsent: hasUnsentStock, run: updateItemStocks },
   { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },

@@ -1,4 +1,4 @@
-import { deviceInfo } from '@/core/desktop';
+import { deviceInfo } from './deviceInfo';
 
 /** This terminal's address on the local network; "" when it has none. */
 export async function getLocalIpv4(): Promise<string> {

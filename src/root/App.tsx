@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotifierHost } from '@/components/banners';
-import { APP_INFO, BUILD_CONFIG } from '../desktop';
+import { APP_INFO, BUILD_CONFIG } from '@/core/desktop';
 import { AppNavigationContainer } from './RootStackNavigator';
 import styles from './root.module.css';
 import { OVERLAYS } from './workers';

@@ -1,8 +1,7 @@
-// The sync's push imports this file, so it imports nothing of the sync.
 import { SupabaseRequestError } from '@/core/backend';
 import type { StaffTimePunchV2 } from '@/core/database';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { punchesBySchema, toStaffTimePunchRow } from '../rules/staffPunches';
+import { punchesBySchema, toStaffTimePunchRow } from '@/session/rules/staffPunches';
 
 type Uploader = Pick<Terminal, 'db' | 'backend'>;
 

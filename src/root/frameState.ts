@@ -1,4 +1,4 @@
-import { isOutletSignedIn, type RootState } from '../store';
+import { isOutletSignedIn, type RootState } from '@/core/store';
 
 export type FrameState = 'signedOut' | 'firstSync' | 'selling' | 'kitchen';
 

@@ -1,10 +1,10 @@
+import { IS_LOW_MEMORY_DEVICE } from '@/core/memory';
+import { Tabs } from '@/core/navigation';
 import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '@/resources/icons';
 import { MissingTab } from '@/screens/missing/MissingScreen';
 import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
 import { UserStackNavigator, userScreensStack } from '@/screens/user/UserStackNavigator';
 import { useTillContext } from '@/till/hooks/useTillContext';
-import { IS_LOW_MEMORY_DEVICE } from '../memory';
-import { Tabs } from '../navigation';
 import { AppTabBar, type TabRoute } from './AppTabBar';
 
 const ICON = { size: 20, strokeWidth: 2.6 };

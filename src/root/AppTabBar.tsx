@@ -1,8 +1,8 @@
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { IS_LOW_MEMORY_DEVICE } from '@/core/memory';
+import type { RouteDefinition, Tab } from '@/core/navigation';
 import type { TextKey } from '@/resources/texts';
-import { IS_LOW_MEMORY_DEVICE } from '../memory';
-import type { RouteDefinition, Tab } from '../navigation';
 import styles from './AppTabBar.module.css';
 
 const LONG_PRESS_MS = 500;

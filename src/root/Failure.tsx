@@ -2,8 +2,8 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
 import { ConfirmationModal } from '@/components/dialogs';
+import { joinPath, PATHS, reloadPage } from '@/core/desktop';
 import { AppIcon } from '@/resources/icons';
-import { joinPath, PATHS, reloadPage } from '../desktop';
 import styles from './root.module.css';
 
 /** Takes the whole window when the application cannot go on. */

@@ -1,11 +1,12 @@
 import type { ComponentType } from 'react';
+import { startDatabaseWarmUp } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { SyncManager } from '@/screens/sync/SyncManager';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { startPunchUpload } from '@/session/operations/timeClock';
 import {
-  NOTICE_PULLS,
   startActivityLog,
   startBillUploads,
   startRealtimeListener,
@@ -14,8 +15,7 @@ import {
   startSyncManager,
 } from '@/sync';
 import { startTableWording } from '@/tables';
-import { startDatabaseWarmUp } from '../database';
-import type { Terminal } from '../terminal';
+import { NOTICE_PULLS } from './noticePulls';
 
 /** What runs for the life of the page, started in this order after the clean start. Each returns its stop. */
 export const WORKERS: ((terminal: Terminal) => () => void)[] = [

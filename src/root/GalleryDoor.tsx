@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { Overlay } from '@/components/overlay';
+import { useAppSelector } from '@/core/store';
 import { GalleryScreen } from '@/screens/gallery/GalleryScreen';
 import { isPretendedSignIn } from '@/screens/gallery/pretendedSignIn';
-import { useAppSelector } from '../store';
 import styles from './GalleryDoor.module.css';
 
 /** Shows the gallery in place of the screens, so that none of their dialogs can lie over it. */

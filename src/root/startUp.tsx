@@ -1,9 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { i18n } from '@/resources/texts';
-import { cleanStart } from '@/sales/operations/cleanStart';
-import { finishInterruptedLogout } from '@/session/operations/outletLogout';
-import { forgetSyncCursors } from '@/sync';
-import { DatabaseOpenError, setDatabaseAside } from '../database';
+import { DatabaseOpenError, setDatabaseAside } from '@/core/database';
 import {
   BUILD_CONFIG,
   databaseFiles,
@@ -12,10 +8,14 @@ import {
   reloadPage,
   secretBox,
   shellFetch,
-} from '../desktop';
-import { flushIdleWork } from '../idle';
-import { openTerminal, type TerminalServices } from '../openTerminal';
-import { openAppStore, SET_NEW_LOGIN } from '../store';
+} from '@/core/desktop';
+import { flushIdleWork } from '@/core/idle';
+import { openTerminal, type TerminalServices } from '@/core/openTerminal';
+import { openAppStore, SET_NEW_LOGIN } from '@/core/store';
+import { i18n } from '@/resources/texts';
+import { cleanStart } from '@/sales/operations/cleanStart';
+import { finishInterruptedLogout } from '@/session/operations/outletLogout';
+import { forgetSyncCursors } from '@/sync';
 import { AppRoot } from './AppRoot';
 import { DatabaseFailure, Failure } from './Failure';
 import { WORKERS } from './workers';

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
-import { TerminalProvider } from '../TerminalProvider';
-import type { Terminal } from '../terminal';
+import { TerminalProvider } from '@/core/TerminalProvider';
+import type { Terminal } from '@/core/terminal';
 import { App } from './App';
 import { StartupSplash } from './StartupSplash';
 

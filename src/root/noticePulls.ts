@@ -1,8 +1,8 @@
 import { refreshEinvoiceConfig } from '@/invoice/operations/einvoiceRefresh';
-import { syncItemSupaById, syncItemsSupa } from '../masterData/itemPull';
-import * as tables from '../masterData/masterTables';
-import { syncItemStockSupa, syncItemStockSupaByItemId } from '../stock/stockPull';
-import type { NoticePull, NoticePulls } from './startRealtimeListener';
+import { syncItemSupaById, syncItemsSupa } from '@/sync/operations/masterData/itemPull';
+import * as tables from '@/sync/operations/masterData/masterTables';
+import type { NoticePull, NoticePulls } from '@/sync/operations/realtime/startRealtimeListener';
+import { syncItemStockSupa, syncItemStockSupaByItemId } from '@/sync/operations/stock/stockPull';
 
 /** By the names that notices use, which for three tables are not the tables' own. */
 export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([

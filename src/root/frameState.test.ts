@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createAppStore, LOGIN_OUTLET, LOGIN_USER, SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '../store';
+import { createAppStore, LOGIN_OUTLET, LOGIN_USER, SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '@/core/store';
 import { frameStateOf } from './frameState';
 
 const FACTS = {

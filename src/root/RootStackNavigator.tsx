@@ -1,10 +1,10 @@
 import { BaseNavigationContainer } from '@react-navigation/core';
+import { type RouteDefinition, Stack } from '@/core/navigation';
+import { useAppSelector } from '@/core/store';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
 import { InitialFullSyncScreen } from '@/screens/sync/InitialFullSyncScreen';
-import { type RouteDefinition, Stack } from '../navigation';
-import { useAppSelector } from '../store';
 import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
 import { type FrameState, frameStateOf } from './frameState';
 
