@@ -17,7 +17,7 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   config.REALTIME_URL = standins.realtime;
   config.REALTIME_SECRET = standins.realtimeSecret;
   config.OWN_IPV4 ||= '127.0.0.1';
-  config.DASHBOARD_WEB_URL ||= 'https://dashboard.kelvora.example';
+  config.DASHBOARD_WEB_URL ||= standins.dashboard;
   config.SUPPORT_EMAIL ||= 'support@kelvora.example';
   config.WEBMAIL_COMPOSE_URL ||= 'https://mail.kelvora.example/compose?to=';
   console.log(`${signInText()}\nThe demo keeps its data in ${settings.dataFolder}`);

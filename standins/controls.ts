@@ -6,6 +6,7 @@ import { Records, type Tenant } from './backend/records';
 import type { Services } from './backend/routes';
 import type { BackendServer } from './backend/server';
 import type { TableName, Values } from './backend/tables';
+import type { DashboardFault, DashboardServer } from './dashboard/server';
 import type { Json } from './http';
 import type { RealtimeFault, RealtimeServer } from './realtime/server';
 
@@ -31,7 +32,12 @@ export interface NewCompany {
 }
 
 /** Everything that a test can do to the outside world. Arguments and results are plain JSON. */
-export function createControls(services: Services, backend: BackendServer, realtime: RealtimeServer) {
+export function createControls(
+  services: Services,
+  backend: BackendServer,
+  realtime: RealtimeServer,
+  dashboard: DashboardServer,
+) {
   const { store, accounts, announce } = services;
   const recordsOf = (tenant: Tenant) => new Records(store, tenant);
 
@@ -80,23 +86,29 @@ export function createControls(services: Services, backend: BackendServer, realt
     setRealtimeFault(fault: RealtimeFault) {
       realtime.fault = fault;
     },
+    setDashboardFault(fault: DashboardFault) {
+      dashboard.fault = fault;
+    },
     /** Lets go of the answers that "hold" faults have kept so far. */
     releaseAnswers: () => backend.releaseAnswers(),
     clearFaults() {
       backend.faults.clear();
       backend.releaseAnswers();
       realtime.fault = {};
+      dashboard.fault = null;
     },
     /** "down" cuts every request and realtime connection, present and future, until "up". */
     setNetwork(state: 'up' | 'down') {
-      for (const server of [backend, realtime]) server.setReachable(state === 'up');
+      for (const server of [backend, realtime, dashboard]) server.setReachable(state === 'up');
     },
 
     /** Requests that reached the back end, oldest first: those to one path, or with a closing slash below it. */
     requests: (path = '/') => backend.requests.filter((request) => isWithin(request.path, path)),
     /** Events that terminals sent to the realtime server, oldest first. */
     events: (name?: string) => realtime.events.filter(({ event }) => event === (name ?? event)),
+    dashboardRequests: () => [...dashboard.requests],
     forgetTraffic() {
+      dashboard.requests.length = 0;
       backend.requests.length = 0;
       realtime.events.length = 0;
     },

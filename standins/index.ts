@@ -7,6 +7,7 @@ import { BackendServer } from './backend/server';
 import { Store } from './backend/store';
 import { serveControls } from './controlServer';
 import { type Company, type Controls, createControls } from './controls';
+import { DashboardServer } from './dashboard/server';
 import { DEMO, seedDemo } from './demo/restaurant';
 import { RealtimeServer } from './realtime/server';
 
@@ -31,6 +32,8 @@ export interface Standins extends Controls {
   /** The realtime server's address and the secret of its handshake. */
   realtime: string;
   realtimeSecret: string;
+  /** The web dashboard's address. */
+  dashboard: string;
   /** Where other processes reach the controls. */
   control: string;
   /** The demo restaurant. */
@@ -56,7 +59,8 @@ export async function startStandins({ folder, pictures = false }: StandinOptions
   const announce: Announce = (outletIds, event, data) => realtime.announce(outletIds, event, data);
   const services = { store, accounts, announce };
   const backend = new BackendServer(services);
-  const controls = createControls(services, backend, realtime);
+  const dashboard = new DashboardServer(services);
+  const controls = createControls(services, backend, realtime, dashboard);
   const controlServer = await serveControls(controls);
 
   return {
@@ -65,10 +69,11 @@ export async function startStandins({ folder, pictures = false }: StandinOptions
     anonKey: accounts.anonKey,
     realtime: await realtime.listen(),
     realtimeSecret: accounts.realtimeSecret,
+    dashboard: await dashboard.listen(),
     control: controlServer.address,
     demo: DEMO,
     async stop() {
-      await Promise.all([backend.stop(), realtime.stop(), controlServer.stop()]);
+      await Promise.all([backend.stop(), realtime.stop(), dashboard.stop(), controlServer.stop()]);
       const complaints = backend.complaints.splice(0);
       if (complaints.length) throw new Error(`The stand-in back end complains:\n${complaints.join('\n')}`);
     },

@@ -31,6 +31,7 @@ export function settingsFor(world: Standins): Partial<BuildConfig> {
     PUBLIC_SUPABASE_ANON_KEY: world.anonKey,
     REALTIME_URL: world.realtime,
     REALTIME_SECRET: world.realtimeSecret,
+    DASHBOARD_WEB_URL: world.dashboard,
   };
 }
 
