@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../classNames';
+import { BusyMark, pressUnlessBusy } from './busy';
 import styles from './buttons.module.css';
 
 interface PrimaryButtonProps {
@@ -8,20 +9,22 @@ interface PrimaryButtonProps {
   /** Without one, the button submits the form that it stands in. */
   buttonAction?: () => void;
   disabled?: boolean;
+  busy?: boolean;
   className?: string;
 }
 
 /** The one main action of a screen. */
-export function PrimaryButton({ buttonText, faIcon, buttonAction, disabled, className }: PrimaryButtonProps) {
+export function PrimaryButton({ buttonText, faIcon, buttonAction, disabled, busy, className }: PrimaryButtonProps) {
   return (
     <button
       type={buttonAction ? 'button' : 'submit'}
       className={classNames(styles.primary, className)}
       disabled={disabled}
-      onClick={() => buttonAction?.()}
+      {...pressUnlessBusy(busy, () => buttonAction?.())}
     >
       {faIcon}
       {buttonText}
+      {busy && <BusyMark />}
     </button>
   );
 }

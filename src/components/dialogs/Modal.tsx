@@ -14,6 +14,8 @@ interface ModalProps {
   onRequestClose?: () => void;
   ignoresBackdrop?: boolean;
   fullScreen?: boolean;
+  /** The card rises from the lower edge of the window. */
+  atBottom?: boolean;
   /** By default the card takes the focus, so that a stray Enter (a barcode scanner's, say) confirms nothing. */
   initialFocus?: RefObject<HTMLElement | null>;
   /** For the card. */
@@ -23,7 +25,7 @@ interface ModalProps {
 
 /** A card over a dimmed window, on top of the dialogs opened before it. Name it with a `ModalTitle`. */
 export function Modal(props: ModalProps) {
-  const { isOpen, onRequestClose, ignoresBackdrop, fullScreen, initialFocus, className, children } = props;
+  const { isOpen, onRequestClose, ignoresBackdrop, fullScreen, atBottom, initialFocus, className, children } = props;
   // A screen that was left is frozen and could never close its dialog, so the dialog steps aside with it.
   const isShown = useIsScreenInFront() && isOpen;
   const card = useRef<HTMLDivElement>(null);
@@ -47,7 +49,9 @@ export function Modal(props: ModalProps) {
   return (
     <Dialog.Root open={isShown} onOpenChange={onOpenChange}>
       <Dialog.Portal container={layerElement('dialogs')} className={styles.portal} style={{ zIndex: level }}>
-        <Dialog.Viewport className={classNames(styles.backdrop, fullScreen && styles.fullScreen)}>
+        <Dialog.Viewport
+          className={classNames(styles.backdrop, fullScreen && styles.fullScreen, atBottom && styles.atBottom)}
+        >
           <Dialog.Popup
             ref={card}
             initialFocus={initialFocus ?? card}

@@ -1,4 +1,5 @@
 export { ConfirmationModal } from './ConfirmationModal';
+export { BottomSheet, Dialog } from './Dialog';
 export { InfoModal } from './InfoModal';
 export { LoadingModal, type LoadingModalHandle, useLoginLoadingModal, useSmallLoadingModal } from './loadingModals';
 export { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';

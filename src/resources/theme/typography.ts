@@ -18,6 +18,12 @@ export interface TextStyle {
 }
 
 export const typography = {
+  /** The one figure that a screen is about: what is due, the change. */
+  display: { fontFamily: 'Lexend-Bold', fontSize: 40 },
+  titleLarge: { fontFamily: 'Lexend-Bold', fontSize: 30 },
+  total: { fontFamily: 'Lexend-Bold', fontSize: 28 },
+  title: { fontFamily: 'Lexend-Bold', fontSize: 26 },
+  titleSmall: { fontFamily: 'Lexend-Bold', fontSize: 25 },
   headingOne: { fontFamily: 'Lexend', fontSize: 20 },
   headingOneBlack: { fontFamily: 'Lexend-Black', fontSize: 20 },
   headingOneBold: { fontFamily: 'Lexend-Bold', fontSize: 20 },

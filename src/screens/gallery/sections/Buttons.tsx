@@ -15,6 +15,8 @@ import { useSampleText } from '../sampleTexts';
 
 const LABELS = {
   accent: 'actions.confirm',
+  success: 'actions.accept',
+  dangerTinted: 'actions.void',
   danger: 'actions.delete',
   neutral: 'actions.cancel',
   tinted: 'actions.edit',
@@ -54,6 +56,9 @@ export function Buttons() {
           ))}
           <Button icon="Printer" large={large}>
             {sample('actions.reprint')}
+          </Button>
+          <Button large={large} busy onClick={buttonAction}>
+            {sample('actions.proceed')}
           </Button>
           <Button large={large} disabled>
             {sample('actions.save')}
