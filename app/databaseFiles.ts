@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import type { DatabaseFiles } from '@/core/desktop/storage';
-import { syncFolder } from './durableFiles';
+import { removeFile, renameFile, syncFolder } from './durableFiles';
 
 export function createDatabaseFiles(folder: string): DatabaseFiles {
   // Handles are never reused, unlike descriptors: a replaced page must not hit its successor's file.
@@ -58,12 +58,12 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
     exists: (name) => fs.existsSync(pathOf(name)),
     remove(name) {
       release(name);
-      fs.rmSync(pathOf(name), { force: true });
+      removeFile(pathOf(name));
     },
     rename(name, newName) {
       release(name);
       release(newName);
-      fs.renameSync(pathOf(name), pathOf(newName));
+      renameFile(pathOf(name), pathOf(newName));
       syncFolder(folder);
     },
   };

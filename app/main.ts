@@ -3,6 +3,7 @@
 import { takeLock } from './platform/lock';
 import { readSettings } from './settings';
 import { runShell } from './shell';
+import { describeStartFailure } from './startFailure';
 
 const [pageFolder] = process.argv.slice(2);
 if (!pageFolder) throw new Error("Name the folder of the page's build.");
@@ -12,7 +13,7 @@ const lock = await takeLock(settings.dataFolder);
 try {
   if (lock) await runShell(settings, async () => pageFolder, lock);
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(describeStartFailure(error, settings.dataFolder));
   process.exitCode = 1;
 }
 process.exit();

@@ -93,17 +93,21 @@ export function openSession(host: SessionHost, send: (frame: Frame) => void): Se
 
   return {
     receive(frame) {
-      const { callId, name, args } = decodeFrame<CallMessage>(frame);
+      // No call has the number 0. A blocked page takes the answer all the same.
+      let callId = 0;
       const kind = frame[0] === FrameKind.blocking ? FrameKind.blocking : FrameKind.ordinary;
       const answer = (outcome: Omit<AnswerMessage, 'callId'>) => send(encodeFrame(kind, { callId, ...outcome }));
       const succeed = (result: unknown) => answer({ result });
       const fail = (error: unknown) => answer({ failure: toFailure(error) });
       try {
+        const { name, args, ...call } = decodeFrame<CallMessage>(frame);
+        callId = call.callId;
         if (!Object.hasOwn(calls, name)) throw new Error(`The shell has no call ${name}`);
         const result: unknown = Reflect.get(calls, name)(...args);
         if (result instanceof Promise) result.then(succeed).catch(fail);
         else succeed(result);
       } catch (error) {
+        if (!callId) host.log('error', 'link', 'malformed frame:', String(error));
         fail(error);
       }
     },

@@ -5,6 +5,7 @@ import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { PROJECT_FOLDER } from '@app/dataFolder';
+import { renameFile } from '@app/durableFiles';
 import { takeLock } from '@app/platform/lock';
 
 export interface PageBuild {
@@ -46,13 +47,13 @@ async function runVite(entry: string, mode: string, folder: string): Promise<voi
   await promisify(execFile)(process.execPath, args, { cwd: PROJECT_FOLDER, env });
 }
 
-function removeOutdated(builds: string): void {
+async function removeOutdated(builds: string): Promise<void> {
   const newestFirst = fs
     .readdirSync(builds)
     .map((name) => ({ folder: path.join(builds, name), builtAt: fs.statSync(path.join(builds, name)).mtimeMs }))
     .sort((a, b) => b.builtAt - a.builtAt);
   for (const { folder, builtAt } of newestFirst.slice(2)) {
-    if (Date.now() - builtAt > KEEP_OUTDATED_MS) fs.rmSync(folder, { recursive: true, force: true });
+    if (Date.now() - builtAt > KEEP_OUTDATED_MS) await fs.promises.rm(folder, { recursive: true, force: true });
   }
 }
 
@@ -72,8 +73,8 @@ export async function buildPage({ entry = APPLICATION, development }: PageBuild 
     try {
       if (fs.existsSync(folder)) break;
       await runVite(entry, mode, `${folder}.draft`);
-      fs.renameSync(`${folder}.draft`, folder);
-      removeOutdated(builds);
+      renameFile(`${folder}.draft`, folder);
+      await removeOutdated(builds);
     } finally {
       lock.release();
     }

@@ -25,6 +25,11 @@ export interface Browser {
 const CLOSE_LIMIT_MS = 5000;
 const HAS_PROCESS_GROUPS = process.platform !== 'win32';
 
+const SANDBOX_COMPLAINT = /No usable sandbox|SUID sandbox helper|Failed to move to new namespace/;
+const NO_SANDBOX =
+  "The browser's sandbox cannot start for this user: install the package chromium-sandbox (Debian), " +
+  'or install Google Chrome and name its program file in KELVORA_BROWSER.';
+
 export const isDeveloperTools = (url: string) => url.startsWith('devtools://');
 
 function killWithChildren(child: ChildProcess): void {
@@ -60,7 +65,9 @@ export async function startBrowser({ program, profilesFolder }: BrowserSource, f
     env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(profile, 'crashes') },
   });
   let lastWords = '';
+  let lacksSandbox = false;
   child.stderr?.on('data', (text) => {
+    lacksSandbox ||= SANDBOX_COMPLAINT.test(`${lastWords}${text}`);
     lastWords = `${lastWords}${text}`.slice(-600);
   });
   const ended = new Promise<void>((resolve) => {
@@ -83,6 +90,7 @@ export async function startBrowser({ program, profilesFolder }: BrowserSource, f
   const attached = await Promise.race([attach().catch(() => killWithChildren(child)), ended]);
   if (!attached) {
     await ended;
+    if (lacksSandbox) throw new Error(NO_SANDBOX, { cause: lastWords.trim() });
     throw new Error(`The browser ${program} did not start.\n${lastWords.trim()}`);
   }
 

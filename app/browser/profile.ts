@@ -17,6 +17,8 @@ export const FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
   '--edge-skip-compat-layer-relaunch',
+  // Started from an administrator's terminal, the browser would start itself anew, without its pipe.
+  '--do-not-de-elevate',
   '--disable-background-networking',
   '--disable-breakpad',
   '--disable-component-update',

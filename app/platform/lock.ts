@@ -2,8 +2,7 @@ import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import fs from 'node:fs';
 import net from 'node:net';
-import path from 'node:path';
-import { hasCode } from '../durableFiles';
+import { hasCode, removeFile } from '../durableFiles';
 
 export interface Lock {
   /** Called whenever another process finds the lock taken. */
@@ -13,8 +12,9 @@ export interface Lock {
 
 /** A named pipe and an abstract socket end with their process. macOS has neither, and gets a socket file. */
 export function lockAddress(platform: string, folder: string): string {
-  if (platform === 'darwin') return path.posix.join(folder, 'lock');
   const name = `kelvora-${createHash('sha256').update(folder).digest('hex').slice(0, 32)}`;
+  // A socket's path has at most 103 bytes there, which one in the data folder may exceed.
+  if (platform === 'darwin') return `/tmp/${name}`;
   return platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
 
@@ -43,6 +43,6 @@ export async function takeLock(folder: string): Promise<Lock | null> {
   const lock = await listen(address);
   if (lock || (await knock(address))) return lock;
   // Nobody answers: the holder has just ended, or was killed and left its socket file.
-  if (process.platform === 'darwin') fs.rmSync(address, { force: true });
+  if (process.platform === 'darwin') removeFile(address);
   return listen(address);
 }

@@ -75,9 +75,11 @@ describe('the save dialog', () => {
 });
 
 describe('the lock', () => {
-  it('is a pipe on Windows and a file in the folder on macOS', () => {
+  it('is a pipe on Windows and a file with a short path on macOS', () => {
     expect(lockAddress('win32', 'C:\\a')).toMatch(/^\\\\\.\\pipe\\kelvora-\w+$/);
-    expect(lockAddress('darwin', '/a')).toBe('/a/lock');
+    const [one, other] = ['a', 'b'].map((name) => lockAddress('darwin', `/Users/${'陳'.repeat(40)}/${name}`));
+    expect(Buffer.byteLength(one!)).toBeLessThanOrEqual(103);
+    expect(one).not.toBe(other);
   });
 
   it('has one holder for each folder, who hears of the others', async () => {

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import path from 'node:path';
 import type { CallsOf } from '@/core/desktop/shellInterface';
-import { hasCode } from '../durableFiles';
+import { hasCode, removeFile, renameFile } from '../durableFiles';
 
 async function makeFolder(folder: string): Promise<void> {
   await fs.mkdir(folder, { recursive: true });
@@ -18,15 +18,15 @@ export const fileCalls: CallsOf<'file'> = {
   'file:append': (file, bytes) => fs.appendFile(file, bytes),
   'file:exists': (file) => existsSync(file),
   'file:make-folder': makeFolder,
-  'file:remove': (file) => fs.rm(file, { recursive: true }),
+  'file:remove': (file) => fs.rm(file, { recursive: true, maxRetries: 4 }),
   async 'file:move'(from, to) {
     await makeFolder(path.dirname(to));
     try {
-      await fs.rename(from, to);
+      renameFile(from, to);
     } catch (error) {
       if (!hasCode(error, 'EXDEV')) throw error;
       await fs.copyFile(from, to);
-      await fs.unlink(from);
+      removeFile(from);
     }
   },
   async 'file:copy'(from, to) {

@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import type { CallsOf } from '@/core/desktop/shellInterface';
-import { hasCode, readTextIfPresent, replaceFile, syncFolder } from '../durableFiles';
+import { hasCode, readTextIfPresent, removeFile, replaceFile, syncFolder } from '../durableFiles';
 
 const CURRENT = '.value';
 const PREVIOUS = '.previous';
@@ -14,7 +14,7 @@ function fileNameOf(key: string): string {
 
 /** A second name costs no copy, but not every file system offers one. */
 function keepAs(file: string, previous: string): void {
-  fs.rmSync(previous, { force: true });
+  removeFile(previous);
   try {
     fs.linkSync(file, previous);
   } catch (error) {
@@ -31,7 +31,7 @@ export function createStorageCalls(folder: string): CallsOf<'storage'> {
     'storage:set': (key, value) =>
       replaceFile(fileOf(key, CURRENT), value, () => keepAs(fileOf(key, CURRENT), fileOf(key, PREVIOUS))),
     'storage:remove'(key) {
-      for (const ending of [PREVIOUS, CURRENT]) fs.rmSync(fileOf(key, ending), { force: true });
+      for (const ending of [PREVIOUS, CURRENT]) removeFile(fileOf(key, ending));
       syncFolder(folder);
     },
     'storage:keys': () =>

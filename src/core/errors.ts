@@ -22,3 +22,10 @@ export function formatErrorMessage(value: unknown): string {
     return UNKNOWN_FAILURE;
   }
 }
+
+/** Whether a lack of room on the disk lies behind a failure, however often that was wrapped. */
+export function isDiskFull(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  if ('code' in error && (error.code === 'ENOSPC' || error.code === 'EDQUOT')) return true;
+  return (error instanceof AggregateError ? error.errors : [error.cause]).some(isDiskFull);
+}

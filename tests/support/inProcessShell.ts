@@ -32,6 +32,8 @@ export interface InProcessShell {
   secretBox: SecretBox;
   databaseFiles: DatabaseFiles;
   fetch: typeof fetch;
+  /** Sends a blocking frame as it is, and gives the answer's. */
+  exchange(frame: Uint8Array): Uint8Array;
   /** The text of "desktop.log". */
   readLog(): string;
   dispose(): Promise<void>;
@@ -72,16 +74,11 @@ export function createInProcessShell(options: InProcessShellOptions = {}): InPro
     if (frame[0] === FrameKind.blocking) blockingAnswer = frame;
     else void Promise.resolve(frame).then(client.receive);
   });
-  const client = createLinkClient(
-    { paths, config, machine: readMachineFacts() },
-    {
-      send: session.receive,
-      exchange(frame) {
-        session.receive(frame);
-        return blockingAnswer;
-      },
-    },
-  );
+  const exchange = (frame: Uint8Array) => {
+    session.receive(frame);
+    return blockingAnswer;
+  };
+  const client = createLinkClient({ paths, config, machine: readMachineFacts() }, { send: session.receive, exchange });
 
   const { shell } = client;
   return {
@@ -92,12 +89,13 @@ export function createInProcessShell(options: InProcessShellOptions = {}): InPro
     secretBox: secretBoxOf(shell),
     databaseFiles: databaseFilesOf(shell),
     fetch: fetchOf(shell),
+    exchange,
     readLog: () => readTextIfPresent(logFileIn(paths.logs)) ?? '',
     async dispose() {
       if (connectedShell.facts === shell.facts) connectShell();
       client.close();
       await session.dispose();
-      if (!options.folder) fs.rmSync(folder, { recursive: true, force: true });
+      if (!options.folder) await fs.promises.rm(folder, { recursive: true, force: true });
     },
   };
 }

@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import type http from 'node:http';
+import path from 'node:path';
 import { connectInProcessShell, createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
 import { serveHttp } from '@tests/support/localServers';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -43,8 +44,9 @@ it('carries the bytes and the failures of the database file', () => {
   const runs = [0, 4].map((offset) => ({ offset, bytes: Uint8Array.of(9, offset, 255).subarray(1) }));
   databaseFiles.write(handle, runs, 6);
   expect([...databaseFiles.read(handle, [4, 0], 3)]).toEqual([4, 255, 0, 0, 255, 0]);
-  databaseFiles.open('a.db', false);
+  const successor = databaseFiles.open('a.db', false)!;
   expect(() => databaseFiles.write(handle, runs, 6)).toThrow('no longer held');
+  databaseFiles.close(successor);
 });
 
 it("does not open another terminal's secrets", async () => {
@@ -103,7 +105,7 @@ describe('fetchBlob', () => {
     expect(first.data).toMatch(/\/caches\/blob-\d+-\d+\.png$/);
     expect([first.respInfo.status, await first.readFile('base64')]).toEqual([404, btoa('gone')]);
     await first.flush();
-    expect(fs.readdirSync(PATHS.caches).map((name) => `${PATHS.caches}/${name}`)).toEqual([second.path()]);
+    expect(fs.readdirSync(PATHS.caches)).toEqual([path.basename(second.path()!)]);
   });
 
   it('sends a list as a form and gives the body as Base64', async () => {

@@ -1,0 +1,36 @@
+import fs from 'node:fs';
+import path from 'node:path';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
+import { afterEach, expect, it, vi } from 'vitest';
+import { removeFile, replaceFile } from './durableFiles';
+
+const refusal = (code: string) => () => {
+  throw Object.assign(new Error(code), { code });
+};
+
+afterEach(() => vi.restoreAllMocks());
+
+it.each(['EPERM', 'EBUSY', 'EACCES'])('waits for a scanner that holds the file (%s)', (code) => {
+  const folder = temporaryFolder();
+  const file = path.join(folder, '陳 小明');
+  for (const call of ['renameSync', 'unlinkSync'] as const) vi.spyOn(fs, call).mockImplementationOnce(refusal(code));
+
+  replaceFile(file, 'saved');
+  expect(fs.readFileSync(file, 'utf8')).toBe('saved');
+  removeFile(file);
+  removeFile(file);
+  expect(fs.readdirSync(folder)).toEqual([]);
+});
+
+it.each([
+  ['renameSync', 'EPERM'],
+  ['writeFileSync', 'ENOSPC'],
+] as const)('keeps the old text and no draft when %s fails for good', (call, code) => {
+  const folder = temporaryFolder();
+  const file = path.join(folder, 'settings');
+  replaceFile(file, 'old');
+  vi.spyOn(fs, call).mockImplementation(refusal(code));
+
+  expect(() => replaceFile(file, 'new')).toThrow(code);
+  expect([fs.readdirSync(folder), fs.readFileSync(file, 'utf8')]).toEqual([['settings'], 'old']);
+});

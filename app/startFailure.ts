@@ -1,0 +1,21 @@
+import fs from 'node:fs';
+import { APP_NAME } from '@/core/desktop/appInfo';
+import { formatErrorMessage, isDiskFull } from '@/core/errors';
+
+/** With less than this the browser cannot make its profile, and dies without saying why. */
+const LEAST_FREE_BYTES = 4 << 20;
+
+function hasNoRoom(folder: string): boolean {
+  try {
+    const { bavail, bsize } = fs.statfsSync(folder);
+    return bavail * bsize < LEAST_FREE_BYTES;
+  } catch {
+    return false;
+  }
+}
+
+/** What a person reads when no window could be opened. */
+export function describeStartFailure(error: unknown, dataFolder: string): string {
+  if (!isDiskFull(error) && !hasNoRoom(dataFolder)) return formatErrorMessage(error);
+  return `${APP_NAME} cannot start because the disk is full: free some space and start again.`;
+}
