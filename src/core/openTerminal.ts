@@ -1,7 +1,7 @@
 import { createBackend } from './backend';
 import { openDatabase } from './database';
 import type { BuildConfig, DatabaseFiles, KeyValueStorage, SecretBox } from './desktop';
-import { type AppStore, openAppStore, type PersistedStore } from './store';
+import { type AppStore, openAppStore, type PersistedStore, type StoreServices } from './store';
 import type { Terminal } from './terminal';
 
 export interface TerminalServices {
@@ -11,6 +11,9 @@ export interface TerminalServices {
   secretBox: SecretBox;
   databaseFiles: DatabaseFiles;
   now?: () => Date;
+  onSaveFailure?: StoreServices['onSaveFailure'];
+  /** Awaited when there is no database yet, or none any more. Until it has succeeded, every start calls it again. */
+  beforeNewDatabase?(persistence: PersistedStore): Promise<void>;
 }
 
 export interface OpenTerminal extends Terminal {
@@ -36,9 +39,11 @@ export async function openTerminal(services: TerminalServices): Promise<OpenTerm
     isAccountSignedIn: () => Boolean(store?.getState().outletAuth.outletToken),
   });
   // The back end comes first, so that its probe, its socket and its configuration are under way while the files open.
+  const openingStore = openAppStore(services);
+  const beforeCreating = async () => services.beforeNewDatabase?.(await openingStore);
   const [db, persistence] = await Promise.all([
-    openDatabase({ files: databaseFiles, secretBox }),
-    openAppStore({ storage, secretBox }),
+    openDatabase({ files: databaseFiles, secretBox, beforeCreating }),
+    openingStore,
     backend.loadAppConfig(),
   ]).catch((error) => {
     backend.stop();
@@ -48,8 +53,7 @@ export async function openTerminal(services: TerminalServices): Promise<OpenTerm
 
   async function close() {
     backend.stop();
-    await persistence.close();
-    db.close();
+    await persistence.close().finally(db.close);
   }
 
   return { db, store, backend, storage, config, fetch, now, persistence, close };

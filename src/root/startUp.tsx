@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { DatabaseOpenError, setDatabaseAside } from '@/core/database';
 import {
@@ -9,13 +10,15 @@ import {
   secretBox,
   shellFetch,
 } from '@/core/desktop';
+import { isDiskFull } from '@/core/errors';
 import { flushIdleWork } from '@/core/idle';
-import { openTerminal, type TerminalServices } from '@/core/openTerminal';
-import { openAppStore, SET_NEW_LOGIN } from '@/core/store';
+import { showNotice } from '@/core/notices';
+import { type OpenTerminal, openTerminal, type TerminalServices } from '@/core/openTerminal';
+import { openAppStore } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
+import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
 import { finishInterruptedLogout } from '@/session/operations/outletLogout';
-import { forgetSyncCursors } from '@/sync';
 import { AppRoot } from './AppRoot';
 import { DatabaseFailure, Failure } from './Failure';
 import { WORKERS } from './workers';
@@ -28,21 +31,42 @@ const SERVICES: TerminalServices = {
   databaseFiles,
 };
 
+/** Whoever stands at the terminal may be busy with a guest, and is not told again. */
+const DISK_NOTICE_MS = 20_000;
+
 /** Errors still reach the log file: the prelude sends them there before it prints them. */
 function silenceConsole(): void {
   const nothing = () => {};
   Object.assign(console, { log: nothing, error: nothing, debug: nothing });
 }
 
-async function offerNewDatabase(root: Root): Promise<void> {
-  const { store, close } = await openAppStore(SERVICES);
-  await i18n.changeLanguage(store.getState().generalSetting.language);
+function showSaveFailure(error: unknown): void {
+  const description = i18n.t(isDiskFull(error) ? 'failure.diskFull' : 'failure.notSavedDesc');
+  showNotice({ title: i18n.t('failure.notSaved'), description, alertType: 'error', duration: DISK_NOTICE_MS });
+}
 
-  // The file moves last: stopped halfway, the terminal asks again, and never stands empty without a first sync due.
+function showDataLoss(): void {
+  const [title, description] = [i18n.t('failure.dataLost'), i18n.t('failure.dataLostDesc')];
+  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
+}
+
+function showFailure(root: Root, error: unknown): void {
+  console.error(error);
+  const message = isDiskFull(error) ? i18n.t('failure.diskFull') : undefined;
+  // React is still taking the broken tree down when it reports an error.
+  queueMicrotask(() => root.render(<Failure message={message} />));
+}
+
+/** New data are no way out of a full disk, and would cost the sales that are not uploaded. */
+async function showDatabaseFailure(root: Root, error: unknown): Promise<void> {
+  const persistence = await openAppStore(SERVICES);
+  await i18n.changeLanguage(persistence.store.getState().generalSetting.language);
+  if (isDiskFull(error)) return showFailure(root, error);
+  console.error(error);
+
+  // The file moves last: stopped halfway, the terminal asks again.
   async function startAnew() {
-    await forgetSyncCursors(SERVICES);
-    store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
-    await close();
+    await expectEmptyDatabase({ ...SERVICES, persistence });
     console.warn(`The database was set aside as ${setDatabaseAside(databaseFiles)}`);
     await reloadPage();
   }
@@ -50,34 +74,65 @@ async function offerNewDatabase(root: Root): Promise<void> {
   root.render(<DatabaseFailure onStartAnew={() => startAnew().catch((error) => showFailure(root, error))} />);
 }
 
-function showFailure(root: Root, error: unknown): void {
-  console.error(error);
-  // React is still taking the broken tree down when it reports an error.
-  queueMicrotask(() => root.render(<Failure />));
+async function openTerminalInItsLanguage(): Promise<OpenTerminal> {
+  let hasLostData = false;
+  const terminal = await openTerminal({
+    ...SERVICES,
+    onSaveFailure: showSaveFailure,
+    async beforeNewDatabase(persistence) {
+      hasLostData = await expectEmptyDatabase({ ...SERVICES, persistence });
+      if (hasLostData) console.error('The database file was empty or gone. A first sync will fill a new one.');
+    },
+  });
+  await i18n.changeLanguage(terminal.store.getState().generalSetting.language);
+  if (hasLostData) showDataLoss();
+  return terminal;
+}
+
+/** Runs workers and screens for as long as the database is sound, and ends with the damage that was met. */
+async function runUntilDamaged(root: Root, terminal: OpenTerminal): Promise<Error> {
+  const stops = [onBeforeExit(flushIdleWork), onBeforeExit(terminal.persistence.flushSync)];
+  try {
+    await finishInterruptedLogout(terminal);
+    cleanStart(terminal);
+    for (const start of WORKERS) stops.push(start(terminal));
+    root.render(<AppRoot terminal={terminal} />);
+  } catch (error) {
+    if (!terminal.db.isDamaged) throw error;
+  }
+
+  const damage = await terminal.db.whenDamaged;
+  // Screens and workers go first: their last steps still read the database.
+  flushSync(() => root.render(null));
+  for (const step of [...stops, flushIdleWork, terminal.close]) await tryOrLog(step);
+  return damage;
+}
+
+async function tryOrLog(step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    console.error(error);
+  }
 }
 
 /** Brings the page up, once for each page process. No screen and no worker sees the terminal before its clean start. */
 export async function startUp(container: HTMLElement): Promise<void> {
   if (BUILD_CONFIG.APP_CONFIG === 'production') silenceConsole();
 
+  let terminal: OpenTerminal | undefined;
   // No StrictMode: it runs the effects of a thawing screen twice, and the navigators in it lose their state.
-  const root = createRoot(container, { onUncaughtError: (error) => showFailure(root, error) });
+  const root = createRoot(container, {
+    // What fails in the wake of damage must not take the place of the screen that has the way out.
+    onUncaughtError: (error) => (terminal?.db.isDamaged ? console.error(error) : showFailure(root, error)),
+  });
   root.render(<AppRoot />);
 
   try {
-    const terminal = await openTerminal(SERVICES);
-    onBeforeExit(flushIdleWork);
-    onBeforeExit(terminal.persistence.flushSync);
-
-    await i18n.changeLanguage(terminal.store.getState().generalSetting.language);
-    await finishInterruptedLogout(terminal);
-    cleanStart(terminal);
-    for (const start of WORKERS) start(terminal);
-
-    root.render(<AppRoot terminal={terminal} />);
+    terminal = await openTerminalInItsLanguage();
+    throw new DatabaseOpenError(await runUntilDamaged(root, terminal));
   } catch (error) {
     if (!(error instanceof DatabaseOpenError)) return showFailure(root, error);
-    console.error(error);
-    await offerNewDatabase(root).catch((error) => showFailure(root, error));
+    await showDatabaseFailure(root, error).catch((error) => showFailure(root, error));
   }
 }

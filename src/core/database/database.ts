@@ -49,6 +49,9 @@ export interface Write<S extends Schema = AppTypes> extends DatabaseReader<S> {
 export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S> {
   readonly isOpen: boolean;
   readonly isWriting: boolean;
+  /** A read or a write has met damage inside the file. That call failed, whatever its caller made of it. */
+  readonly isDamaged: boolean;
+  readonly whenDamaged: Promise<Error>;
   /**
    * Runs `work` atomically: on disk when this returns, undone wholly when it throws. Inside another write it joins
    * that one, and a failure undoes its own part.
@@ -69,6 +72,8 @@ export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S>
 export interface DatabaseOptions {
   files: DatabaseFiles;
   secretBox: SecretBox;
+  /** Awaited before a file that is missing or empty becomes a database. */
+  beforeCreating?(): Promise<void>;
 }
 
 function assemble<S extends Schema>(
@@ -108,6 +113,10 @@ function assemble<S extends Schema>(
     get isWriting() {
       return writer.isWriting;
     },
+    get isDamaged() {
+      return connection.isDamaged;
+    },
+    whenDamaged: connection.whenDamaged,
     write: (work: (write: unknown) => unknown) => writer.write(() => work(tx)),
     clearAllBut(kept: readonly AnyQuery[]) {
       const selections = kept.map(({ selection }) => selection);
@@ -128,11 +137,12 @@ function assemble<S extends Schema>(
 export async function openWithTypes<S extends Schema>(
   schema: S,
   version: number,
-  { files, secretBox }: DatabaseOptions,
+  { files, secretBox, beforeCreating }: DatabaseOptions,
 ): Promise<Database<S>> {
   const types = Object.entries(schema).filter((entry): entry is [string, RecordType] => 'key' in entry[1]);
   const connection = await Connection.open(files, DATABASE_FILE_NAME);
   try {
+    if (connection.value('PRAGMA user_version') === 0) await beforeCreating?.();
     migrateAddedProperties(connection, types, version);
   } catch (error) {
     connection.close();

@@ -2,7 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { databaseOptionsFor, openTestDatabase, sampleItem } from '@tests/support/database';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { DatabaseOpenError, openDatabase, schemaVersionOf, setDatabaseAside } from './opening';
 
@@ -35,4 +35,23 @@ it('sets the log aside with its file, so that the latest sales can be rescued', 
   for (const suffix of ['', '-wal'])
     fs.renameSync(path.join(folder, name + suffix), path.join(rescue, DATABASE_FILE_NAME + suffix));
   expect((await openTestDatabase(rescue)).query('ItemV2').keys()).toEqual(['only in the log']);
+});
+
+it.each([
+  ['gone', (file: string) => fs.unlinkSync(file)],
+  ['empty', (file: string) => fs.truncateSync(file)],
+])('asks before it replaces a file that is %s, until that has succeeded, and keeps its log', async (_, lose) => {
+  const [folder, earlier] = [temporaryFolder(), temporaryFolder()];
+  (await openTestDatabase(earlier)).write((tx) => tx.create('ItemV2', sampleItem({ id: 'only in the log' })));
+  fs.cpSync(earlier, folder, { recursive: true });
+  lose(path.join(folder, DATABASE_FILE_NAME));
+
+  const beforeCreating = vi.fn().mockRejectedValueOnce(new Error('interrupted'));
+  const open = () => openDatabase({ ...databaseOptionsFor(folder), beforeCreating });
+  await expect(open()).rejects.toThrow('interrupted');
+  for (let start = 0; start < 2; start++) (await open()).close();
+
+  expect(beforeCreating).toHaveBeenCalledTimes(2);
+  const log = fs.readdirSync(folder).find((name) => /^set-aside-.*-wal$/.test(name));
+  expect(fs.readFileSync(path.join(folder, log!), 'latin1')).toContain('only in the log');
 });

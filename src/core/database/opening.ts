@@ -11,7 +11,7 @@ export function schemaVersionOf(appVersion: string): number {
 
 export const DATABASE_SCHEMA_VERSION = schemaVersionOf(APP_INFO.version);
 
-/** The file could not be opened or migrated. It is as it was; `setDatabaseAside` makes room for a new one. */
+/** The file could not be opened or migrated, or proved damaged later; `setDatabaseAside` makes room for a new one. */
 export class DatabaseOpenError extends Error {
   override readonly name = 'DatabaseOpenError';
 
@@ -20,8 +20,23 @@ export class DatabaseOpenError extends Error {
   }
 }
 
+function sizeOf(files: DatabaseFiles, name: string): number {
+  const handle = files.open(name, false);
+  if (handle === null) return 0;
+  const size = files.size(handle);
+  files.close(handle);
+  return size;
+}
+
+/** The engine deletes a log whose file is empty or gone, and with it all that is left of the latest sales. */
+function rescueOrphanedLog(files: DatabaseFiles): void {
+  if (sizeOf(files, `${DATABASE_FILE_NAME}-wal`) === 0 || sizeOf(files, DATABASE_FILE_NAME) > 0) return;
+  console.warn(`The log of a lost database was set aside as ${setDatabaseAside(files)}-wal`);
+}
+
 export async function openDatabase(options: DatabaseOptions): Promise<Database> {
   try {
+    rescueOrphanedLog(options.files);
     return await openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, options);
   } catch (error) {
     throw new DatabaseOpenError(error);

@@ -8,6 +8,7 @@ export function keyValueStorageOf(shell: Shell): KeyValueStorage {
     setItem: (key, value) => shell.call('storage:set', key, value),
     setItemSync: (key, value) => shell.callSync('storage:set', key, value),
     removeItem: (key) => shell.call('storage:remove', key),
+    removeItemSync: (key) => shell.callSync('storage:remove', key),
     getAllKeys: () => shell.call('storage:keys'),
   };
 }

@@ -9,6 +9,7 @@ export interface KeyValueStorage {
   setItemSync(key: string, value: string): void;
   /** Removes the previous text too. */
   removeItem(key: string): Promise<void>;
+  removeItemSync(key: string): void;
   getAllKeys(): Promise<string[]>;
 }
 

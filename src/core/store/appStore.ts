@@ -13,11 +13,11 @@ const renewKdsIdentity: Middleware = (store) => (next) => (action) => {
 };
 
 /** A store in memory. `openAppStore` gives one that outlives the page. */
-export function createAppStore(preloadedState?: Partial<RootState>): AppStore {
+export function createAppStore(preloadedState?: Partial<RootState>, ...watchers: Middleware[]): AppStore {
   return configureStore({
     reducer: rootReducer,
     preloadedState,
-    middleware: () => new Tuple(renewKdsIdentity),
+    middleware: () => new Tuple(renewKdsIdentity, ...watchers),
     // The state holds pairing tokens, which are no browser extension's business.
     devTools: false,
   });

@@ -3,6 +3,7 @@ export { clearOpenTrans } from './clearOpenTrans';
 export { useAppDispatch, useAppSelector } from './hooks';
 export { openAppStore, type PersistedStore } from './persistence';
 export { RESET_REDUX, type RootState } from './rootReducer';
+export type { StoreServices } from './sliceFiles';
 export * from './slices/attendance';
 export * from './slices/cartList';
 export * from './slices/categoryFilter';

@@ -1,3 +1,5 @@
+import { createSecretBox } from '@app/secretBox';
+import type { Action } from '@reduxjs/toolkit';
 import { createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
 import { cartLine, destination, printer, webhook } from '@tests/support/storeRecords';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -162,4 +164,80 @@ test('a failed write is reported, holds up no other slice and is tried again by 
   isFull = false;
   await vi.advanceTimersByTimeAsync(5000);
   expect(await shell.storage.getItem('store:outletAuth')).toContain('"kedai"');
+});
+
+/** Storage on a disk that can be filled: writes fail then, reading and removing do not. */
+function fillableDisk() {
+  const disk = { isFull: true, setItem: async (key: string, text: string) => setItemSync(key, text), setItemSync };
+  function setItemSync(key: string, text: string) {
+    if (disk.isFull) throw new Error('ENOSPC');
+    shell.storage.setItemSync(key, text);
+  }
+  return disk;
+}
+
+test('failing writes are announced once, and again only after one has succeeded', async () => {
+  const [disk, onSaveFailure] = [fillableDisk(), vi.fn()];
+  const { store, flush, close } = await app.openAppStore({
+    ...shell,
+    storage: { ...shell.storage, ...disk },
+    onSaveFailure,
+  });
+  const announced = [];
+  for (const [index, isFull] of [true, true, false, true, false].entries()) {
+    disk.isFull = isFull;
+    store.dispatch(signIn(`kedai ${index}`));
+    await flush().catch(() => {});
+    announced.push(onSaveFailure.mock.calls.length);
+  }
+  await close();
+  expect(announced).toEqual([1, 1, 1, 2, 2]);
+});
+
+test.each(['flush', 'flushSync'] as const)(
+  'a logout that %s cannot store does not come back as a login',
+  async (save) => {
+    loggedErrors();
+    for (const userName of ['Owner', 'Manager'])
+      await shell.storage.setItem('store:userAuth', JSON.stringify({ userName, userToken: '1' }));
+    const disk = fillableDisk();
+    const opened = await open(disk);
+    opened.store.dispatch(app.LOGOUT_USER());
+    await expect(async () => opened[save]()).rejects.toThrow('ENOSPC');
+    expect((await afterRestart()).userAuth).toEqual(initial.userAuth);
+    disk.isFull = false;
+  },
+);
+
+test('nor does a logout whose file is damaged', async () => {
+  loggedErrors();
+  for (const text of ['{"userName":"Manager","userToken":"1"}', ''])
+    await shell.storage.setItem('store:userAuth', text);
+  expect((await afterRestart()).userAuth).toEqual(initial.userAuth);
+});
+
+test.each([
+  ['nothing that happens by itself', app.APPLY_REMOTE_KDS_STATION({ settings: {}, updatedAt: 'now' }), ['grill'], 1],
+  ["a person's change", app.UPSERT_KDS_DESTINATION(destination('bar')), ['bar'], 1],
+  ['a logout', app.RESET_REDUX(), [], 0],
+])('sealed files that a locked key store keeps shut are replaced by %s', async (_, action, screens, webhooks) => {
+  loggedErrors();
+  const withKey = (key: string | null) => ({ ...shell, secretBox: createSecretBox(shell.folder, key) });
+  const run = async (key: string | null, ...actions: Action[]) => {
+    const { store, close } = await open({}, withKey(key));
+    for (const each of [app.ENSURE_KDS_IDENTITY(), ...actions]) store.dispatch(each);
+    await close();
+    return store.getState();
+  };
+  const before = await run(
+    'stored key',
+    app.UPSERT_KDS_DESTINATION(destination('grill')),
+    app.ADD_WEBHOOK_ITEM(webhook('a')),
+  );
+  await run(null, signIn('kedai'), action);
+
+  const { kds, webHookData } = await run('stored key');
+  expect(kds.destinations.map(({ kdsId }) => kdsId)).toEqual(screens);
+  expect(kds.deviceId === before.kds.deviceId).toBe(screens[0] === 'grill');
+  expect(webHookData).toEqual(webhooks ? before.webHookData : initial.webHookData);
 });

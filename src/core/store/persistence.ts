@@ -1,6 +1,15 @@
+import { isAction, type Middleware } from '@reduxjs/toolkit';
 import { type AppStore, createAppStore } from './appStore';
 import type { RootState } from './rootReducer';
-import { fileOf, fileText, readSlice, type SliceKey, type StoreServices } from './sliceFiles';
+import {
+  fileOf,
+  fileText,
+  NEVER_OUTDATED,
+  readSlice,
+  replacesLockedFile,
+  type SliceKey,
+  type StoreServices,
+} from './sliceFiles';
 
 /** Long enough for the actions of one tap to share a write. */
 const SAVE_DELAY_MS = 50;
@@ -31,31 +40,41 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
   const initial = createAppStore().getState();
   const restored: Partial<RootState> = {};
   const onDisk = new Map<SliceKey, Version>();
+  const locked = new Set<SliceKey>();
 
   async function restore<Key extends SliceKey>(key: Key) {
-    const { slice = initial[key], isCurrent = true } = (await readSlice(services, key, initial[key])) ?? {};
+    const { slice, isCurrent, isLocked } = await readSlice(services, key, initial[key]);
     restored[key] = slice;
-    if (isCurrent) onDisk.set(key, versionOf(slice));
+    if (isLocked) locked.add(key);
+    else if (isCurrent) onDisk.set(key, versionOf(slice));
   }
 
+  const releaseLocked: Middleware = () => (next) => (action) => {
+    for (const key of locked) if (isAction(action) && replacesLockedFile(key, action)) locked.delete(key);
+    return next(action);
+  };
+
   await Promise.all(storedKeys(initial).map(restore));
-  return keepSaved(createAppStore(restored), services, onDisk);
+  return keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked);
 }
 
-/** `onDisk` holds what a restart would bring back, for the slices where that is certain. */
+/** `onDisk` holds what a restart would bring back, for the slices where that is certain. `locked` ones are not written. */
 function keepSaved(
   store: AppStore,
-  { storage, secretBox }: StoreServices,
+  { storage, secretBox, onSaveFailure }: StoreServices,
   onDisk: Map<SliceKey, Version>,
+  locked: ReadonlySet<SliceKey>,
 ): PersistedStore {
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** By their delay: a change does not wait for a retry that is due later. */
+  const timers = new Map<number, ReturnType<typeof setTimeout>>();
   let lastSave: Promise<unknown> = Promise.resolve();
+  let isFailing = false;
   let isClosed = false;
 
   function unsaved(): [SliceKey, Version][] {
     const state = store.getState();
     return storedKeys(state)
-      .filter((key) => state[key] !== onDisk.get(key)?.slice)
+      .filter((key) => !locked.has(key) && state[key] !== onDisk.get(key)?.slice)
       .flatMap((key): [SliceKey, Version][] => {
         const version = versionOf(state[key]);
         if (version.json !== onDisk.get(key)?.json) return [[key, version]];
@@ -64,10 +83,24 @@ function keepSaved(
       });
   }
 
+  /** Removing a file takes no room, so it succeeds on a full disk. */
+  function withdrawOutdated(key: SliceKey) {
+    if (key !== NEVER_OUTDATED) return;
+    onDisk.delete(key);
+    try {
+      storage.removeItemSync(fileOf(key));
+    } catch (error) {
+      console.error(`The outdated file of "${key}" could not be removed:`, error);
+    }
+  }
+
   async function saveUnsaved() {
     const writes = unsaved().map(async ([key, version]) => {
       onDisk.delete(key);
-      await storage.setItem(fileOf(key), fileText(secretBox, key, version.json));
+      await storage.setItem(fileOf(key), fileText(secretBox, key, version.json)).catch((error) => {
+        withdrawOutdated(key);
+        throw error;
+      });
       // A blocking write made meanwhile has landed behind this one.
       if (!onDisk.has(key)) onDisk.set(key, version);
     });
@@ -77,7 +110,16 @@ function keepSaved(
 
   function flush() {
     const save = lastSave.then(saveUnsaved);
-    lastSave = save.catch(() => saveIn(RETRY_DELAY_MS));
+    lastSave = save.then(
+      () => {
+        isFailing = false;
+      },
+      (error) => {
+        if (!isFailing) onSaveFailure?.(error);
+        isFailing = true;
+        saveIn(RETRY_DELAY_MS);
+      },
+    );
     return save;
   }
 
@@ -88,6 +130,7 @@ function keepSaved(
         storage.setItemSync(fileOf(key), fileText(secretBox, key, version.json));
         onDisk.set(key, version);
       } catch (error) {
+        withdrawOutdated(key);
         failures.push(error);
       }
     }
@@ -95,11 +138,12 @@ function keepSaved(
   }
 
   function saveIn(delay: number) {
-    if (isClosed || timer !== undefined) return;
-    timer = setTimeout(() => {
-      timer = undefined;
+    if (isClosed || timers.has(delay)) return;
+    const timer = setTimeout(() => {
+      timers.delete(delay);
       flush().catch((error) => console.error(error));
     }, delay);
+    timers.set(delay, timer);
   }
 
   const unsubscribe = store.subscribe(() => saveIn(SAVE_DELAY_MS));
@@ -109,7 +153,7 @@ function keepSaved(
   function close() {
     isClosed = true;
     unsubscribe();
-    clearTimeout(timer);
+    for (const timer of timers.values()) clearTimeout(timer);
     return flush();
   }
 

@@ -1,20 +1,35 @@
+import { type Action, isAnyOf } from '@reduxjs/toolkit';
 import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
-import type { RootState } from './rootReducer';
+import { RESET_REDUX, type RootState } from './rootReducer';
+import { APPLY_REMOTE_KDS_STATION, ENSURE_KDS_IDENTITY, kdsSlice, TOUCH_KDS_PEER } from './slices/kds';
+import { webHookDataSlice } from './slices/webHookData';
 
 export type SliceKey = keyof RootState;
 
 export interface StoreServices {
   storage: KeyValueStorage;
   secretBox: SecretBox;
+  /** Told when saving begins to fail, and not again until it has succeeded. */
+  onSaveFailure?(error: unknown): void;
 }
 
 /** Pairing tokens, and webhook addresses, which commonly carry their key. */
-const SEALED: readonly SliceKey[] = ['kds', 'webHookData'];
+const SEALED: Partial<Record<SliceKey, { name: string }>> = { kds: kdsSlice, webHookData: webHookDataSlice };
+
+/** An outdated file of this slice would let the operator before last in without a PIN. Better none at all. */
+export const NEVER_OUTDATED: SliceKey = 'userAuth';
+
+const isNobodysChange = isAnyOf(ENSURE_KDS_IDENTITY, APPLY_REMOTE_KDS_STATION, TOUCH_KDS_PEER);
+
+/** A sealed file that did not open may do so once the key store is unlocked. Only a person's change replaces it. */
+export function replacesLockedFile(key: SliceKey, action: Action): boolean {
+  return RESET_REDUX.match(action) || (action.type.startsWith(`${SEALED[key]?.name}/`) && !isNobodysChange(action));
+}
 
 export const fileOf = (key: SliceKey) => `store:${key}`;
 
 export function fileText(secretBox: SecretBox, key: SliceKey, json: string): string {
-  return SEALED.includes(key) ? secretBox.seal(json) : json;
+  return key in SEALED ? secretBox.seal(json) : json;
 }
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value);
@@ -32,23 +47,25 @@ function completed<Slice extends object>(initial: Slice, stored: Record<string, 
   return { ...initial, ...fields };
 }
 
-/** The slice from its file, else from the version before; nothing when neither can be read. */
+/** The slice from its file, else from the version before, else the initial one. */
 export async function readSlice<Slice extends object>(
   { storage, secretBox }: StoreServices,
   key: SliceKey,
   initial: Slice,
-): Promise<{ slice: Slice; isCurrent: boolean } | undefined> {
-  for (const isCurrent of [true, false]) {
+): Promise<{ slice: Slice; isCurrent: boolean; isLocked: boolean }> {
+  let isLocked = false;
+  for (const isCurrent of key === NEVER_OUTDATED ? [true] : [true, false]) {
     try {
       const text = await (isCurrent ? storage.getItem(fileOf(key)) : storage.getPreviousItem(fileOf(key)));
       if (text === null) continue;
-      const stored = parseRecord(SEALED.includes(key) ? secretBox.open(text) : text);
-      return { slice: completed(initial, stored), isCurrent };
+      const stored = parseRecord(key in SEALED ? secretBox.open(text) : text);
+      return { slice: completed(initial, stored), isCurrent, isLocked };
     } catch (error) {
+      isLocked = key in SEALED;
       console.error(`The ${isCurrent ? 'current' : 'previous'} file of "${key}" is unreadable:`, error);
     }
   }
-  return undefined;
+  return { slice: initial, isCurrent: true, isLocked };
 }
 
 function parseRecord(json: string | null): Record<string, unknown> {

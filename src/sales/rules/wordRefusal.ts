@@ -1,4 +1,4 @@
-import { formatErrorMessage } from '@/core/errors';
+import { formatErrorMessage, isDiskFull } from '@/core/errors';
 import type { TextKey, Translate } from '@/resources/texts';
 import { SalesError } from './salesError';
 
@@ -20,5 +20,6 @@ function wordReason({ reason, message }: SalesError, t: Translate): string {
 /** What staff read when an operation on a bill has thrown. `fallback` serves a thrown value without a message. */
 export function wordRefusal(error: unknown, t: Translate, fallback?: TextKey): string {
   if (error instanceof SalesError) return wordReason(error, t);
+  if (isDiskFull(error)) return t('failure.diskFull');
   return fallback && !(error instanceof Error && error.message) ? t(fallback) : formatErrorMessage(error);
 }

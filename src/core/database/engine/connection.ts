@@ -25,6 +25,7 @@ interface Engine {
 }
 
 const [ROW, DONE] = [100, 101];
+const [CORRUPT, NOT_A_DATABASE] = [11, 26];
 const [TEXT, NULL] = [3, 5];
 const COPY_THE_TEXT = -1;
 const SCRATCH_BYTES = 1 << 16;
@@ -50,6 +51,11 @@ let sqliteStart: Promise<Sqlite3Static> | undefined;
 
 /** One SQLite connection. Statements are prepared once and always run to their end. */
 export class Connection {
+  isDamaged = false;
+  private reportDamage!: (error: Error) => void;
+  readonly whenDamaged = new Promise<Error>((resolve) => {
+    this.reportDamage = resolve;
+  });
   private readonly engine: Engine;
   private readonly statements = new Map<string, number>();
   private readonly scratch: number;
@@ -219,8 +225,14 @@ export class Connection {
   }
 
   private failure(): Error {
-    const message = this.sqlite.capi.sqlite3_errmsg(this.pointer);
+    const { capi } = this.sqlite;
+    const message = capi.sqlite3_errmsg(this.pointer);
     const cause = this.fileLayer.takeFailure();
-    return new Error(cause instanceof Error ? `${message}: ${cause.message}` : message, { cause });
+    const error = new Error(cause instanceof Error ? `${message}: ${cause.message}` : message, { cause });
+    if ([CORRUPT, NOT_A_DATABASE].includes(capi.sqlite3_errcode(this.pointer))) {
+      this.isDamaged = true;
+      this.reportDamage(error);
+    }
+    return error;
   }
 }
