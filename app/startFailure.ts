@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import { APP_NAME } from '@/core/desktop/appInfo';
-import { formatErrorMessage, isDiskFull } from '@/core/errors';
+import { hasCode } from './durableFiles';
 
 /** With less than this the browser cannot make its profile, and dies without saying why. */
 const LEAST_FREE_BYTES = 4 << 20;
@@ -16,6 +16,7 @@ function hasNoRoom(folder: string): boolean {
 
 /** What a person reads when no window could be opened. */
 export function describeStartFailure(error: unknown, dataFolder: string): string {
-  if (!isDiskFull(error) && !hasNoRoom(dataFolder)) return formatErrorMessage(error);
+  const isFull = hasCode(error, 'ENOSPC') || hasCode(error, 'EDQUOT') || hasNoRoom(dataFolder);
+  if (!isFull) return error instanceof Error ? error.message : String(error);
   return `${APP_NAME} cannot start because the disk is full: free some space and start again.`;
 }
