@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import path from 'node:path';
 import { APP_NAME } from '@/core/desktop/appInfo';
 import { hasCode } from './durableFiles';
 
@@ -7,7 +8,7 @@ const LEAST_FREE_BYTES = 4 << 20;
 
 function hasNoRoom(folder: string): boolean {
   try {
-    const { bavail, bsize } = fs.statfsSync(folder);
+    const { bavail, bsize } = fs.statfsSync(fs.existsSync(folder) ? folder : path.dirname(folder));
     return bavail * bsize < LEAST_FREE_BYTES;
   } catch {
     return false;

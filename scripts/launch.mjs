@@ -46,7 +46,7 @@ async function bundle(oldOutputs) {
   const outputs = Object.keys(metafile.outputs);
   fs.mkdirSync(FOLDER, { recursive: true });
   for (const file of outputFiles) replace(file.path, file.contents);
-  for (const file of oldOutputs) if (!outputs.includes(file)) fs.rmSync(file, { force: true });
+  for (const file of oldOutputs) if (!outputs.includes(file)) await fs.promises.rm(file, { force: true });
   replace(RECORD, JSON.stringify({ sources, outputs, stamp: stampOf([...sources, ...outputs]) }));
 }
 

@@ -1,9 +1,10 @@
 // Builds the page and runs the program. With no back end configured, a demo restaurant stands in for one.
-import { existsSync } from 'node:fs';
 import path from 'node:path';
+import { loadEnvFile } from '@app/envFile';
 import { takeLock } from '@app/platform/lock';
 import { readSettings, type Settings } from '@app/settings';
 import { runShell } from '@app/shell';
+import { describeStartFailure } from '@app/startFailure';
 import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
@@ -40,13 +41,13 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   await stopDemo?.();
 }
 
-if (existsSync('.env')) process.loadEnvFile();
+loadEnvFile('.env', process.env);
 await import('./ensureBrowser');
 if (process.argv.includes('--development')) process.env.APP_CONFIG = 'development';
 try {
   await start(process.env);
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(describeStartFailure(error, readSettings(process.env).dataFolder));
   process.exitCode = 1;
 }
 process.exit();

@@ -69,5 +69,5 @@ try {
     await printMemoryWhileScrolling(options);
   }
 } finally {
-  fs.rmSync(folder, { recursive: true, force: true });
+  await fs.promises.rm(folder, { recursive: true, force: true });
 }

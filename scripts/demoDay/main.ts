@@ -68,5 +68,5 @@ try {
   await terminal.close();
   await shell.dispose();
   await world.stop();
-  if (!options.folder) fs.rmSync(folder, { recursive: true, force: true });
+  if (!options.folder) await fs.promises.rm(folder, { recursive: true, force: true });
 }

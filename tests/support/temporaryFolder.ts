@@ -6,6 +6,6 @@ import { onTestFinished } from 'vitest';
 /** Removed when the running test ends. */
 export function temporaryFolder(): string {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-'));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+  onTestFinished(() => fs.promises.rm(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }
