@@ -15,6 +15,7 @@ import { flushIdleWork } from '@/core/idle';
 import { showNotice } from '@/core/notices';
 import { type OpenTerminal, openTerminal, type TerminalServices } from '@/core/openTerminal';
 import { openAppStore } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
 import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
@@ -89,8 +90,16 @@ async function openTerminalInItsLanguage(): Promise<OpenTerminal> {
   return terminal;
 }
 
-/** Runs workers and screens for as long as the database is sound, and ends with the damage that was met. */
-async function runUntilDamaged(root: Root, terminal: OpenTerminal): Promise<Error> {
+async function tryOrLog(step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    console.error(error);
+  }
+}
+
+/** Runs workers and screens for as long as the database is sound. */
+async function run(root: Root, terminal: OpenTerminal): Promise<void> {
   const stops = [onBeforeExit(flushIdleWork), onBeforeExit(terminal.persistence.flushSync)];
   try {
     await finishInterruptedLogout(terminal);
@@ -101,23 +110,17 @@ async function runUntilDamaged(root: Root, terminal: OpenTerminal): Promise<Erro
     if (!terminal.db.isDamaged) throw error;
   }
 
-  const damage = await terminal.db.whenDamaged;
-  // Screens and workers go first: their last steps still read the database.
-  flushSync(() => root.render(null));
-  for (const step of [...stops, flushIdleWork, terminal.close]) await tryOrLog(step);
-  return damage;
-}
-
-async function tryOrLog(step: () => unknown): Promise<void> {
-  try {
-    await step();
-  } catch (error) {
-    console.error(error);
+  async function giveUp(damage: Error) {
+    // Screens and workers go first: their last steps still read the database.
+    flushSync(() => root.render(null));
+    for (const step of [...stops, flushIdleWork, terminal.close]) await tryOrLog(step);
+    await showDatabaseFailure(root, new DatabaseOpenError(damage));
   }
+  terminal.db.whenDamaged.then(giveUp).catch((error) => showFailure(root, error));
 }
 
 /** Brings the page up, once for each page process. No screen and no worker sees the terminal before its clean start. */
-export async function startUp(container: HTMLElement): Promise<void> {
+export async function startUp(container: HTMLElement): Promise<Terminal | undefined> {
   if (BUILD_CONFIG.APP_CONFIG === 'production') silenceConsole();
 
   let terminal: OpenTerminal | undefined;
@@ -130,9 +133,13 @@ export async function startUp(container: HTMLElement): Promise<void> {
 
   try {
     terminal = await openTerminalInItsLanguage();
-    throw new DatabaseOpenError(await runUntilDamaged(root, terminal));
+    await run(root, terminal);
+    return terminal;
   } catch (error) {
-    if (!(error instanceof DatabaseOpenError)) return showFailure(root, error);
-    await showDatabaseFailure(root, error).catch((error) => showFailure(root, error));
+    if (error instanceof DatabaseOpenError) {
+      await showDatabaseFailure(root, error).catch((error) => showFailure(root, error));
+    } else {
+      showFailure(root, error);
+    }
   }
 }
