@@ -61,7 +61,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
           {props.extraButtonTitle || 'Extra'}
         </Button>
       )}
-      <Button large variant={isMainAction ? 'accent' : 'neutral'} onClick={close}>
+      <Button large variant={isMainAction ? 'accent' : 'neutral'} autoFocus={isMainAction} onClick={close}>
         {props.closeTitle || t('actions.back')}
       </Button>
     </div>

@@ -62,8 +62,15 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
   const supabaseClient = forwardingClient(() => connection.client);
   let connection = connect(builtIn);
 
+  function fetchAndWatch(...request: Parameters<Fetch>): Promise<Response> {
+    return fetch(...request).catch((error) => {
+      network.doubt();
+      throw error;
+    });
+  }
+
   function connect(target: AppConfig): Connection {
-    const opened = openConnection(target, { fetch, isAccountSignedIn, keep: { storage, secretBox } });
+    const opened = openConnection(target, { fetch: fetchAndWatch, isAccountSignedIn, keep: { storage, secretBox } });
     opened.client.auth.onAuthStateChange((event) => {
       if (opened === connection) announce(event);
     });

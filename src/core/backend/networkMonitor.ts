@@ -12,6 +12,8 @@ export interface NetworkMonitor {
   /** Probes this back end from now on; null when there is none to ask. */
   watch(backendUrl: string | null): void;
   probe(): Promise<boolean>;
+  /** A request got no answer: probes at once, unless the back end counts as lost or is being asked already. */
+  doubt(): void;
   stop(): void;
 }
 
@@ -75,6 +77,7 @@ export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
     const reachable = await isReachable(fetch, healthUrl, signal);
     // A newer probe took over, and its answer counts.
     if (signal.aborted) return latestProbe;
+    running = undefined;
     isInternetReachable = reachable;
     nextProbe = setTimeout(startProbe, reachable ? PAUSE_WHILE_REACHABLE_MS : PAUSE_WHILE_UNREACHABLE_MS);
     report();
@@ -106,6 +109,9 @@ export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
       startProbe();
       await latestProbe;
       return isOnline();
+    },
+    doubt() {
+      if (isOnline() && !running) startProbe();
     },
     stop() {
       for (const event of LINK_EVENTS) globalThis.removeEventListener?.(event, reconsider);
