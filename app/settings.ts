@@ -17,6 +17,8 @@ export interface Settings {
   useKeyStore: boolean;
   /** The first wait before a page that died young is loaded again. */
   reloadPauseMs: number;
+  /** In bytes: what the page is told in place of the machine's own memory. */
+  totalMemory?: number;
   /** For tests alone: whoever reaches this port has all the rights of the page. */
   openDebuggingPort: boolean;
 }
@@ -42,6 +44,7 @@ export function readSettings(env: Environment, variant?: 'demo'): Settings {
       : undefined,
     useKeyStore: env.KELVORA_KEY_STORE !== '0',
     reloadPauseMs: numberOr(env.KELVORA_RELOAD_PAUSE, 1000),
+    totalMemory: numberOr(env.KELVORA_MEMORY_GIB, 0) * 2 ** 30 || undefined,
     openDebuggingPort: env.KELVORA_TEST_PORT === '1',
   };
 }

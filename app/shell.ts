@@ -95,7 +95,7 @@ export async function runShell(settings: Settings, findBuild: () => Promise<stri
   const server = await startPageServer({
     findBuild,
     log,
-    readFacts: () => ({ paths, config: settings.config, machine: readMachineFacts() }),
+    readFacts: () => ({ paths, config: settings.config, machine: readMachineFacts(settings.totalMemory) }),
     onLink: links.accept,
   });
 

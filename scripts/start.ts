@@ -12,6 +12,8 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   const { signInText, startStandins } = await import('@standins/index');
   const standins = await startStandins({ folder: path.join(settings.dataFolder, 'standins'), pictures: true });
   const { config } = settings;
+  const { storeValues, valuesOfArguments } = await import('./storedValues');
+  await storeValues(settings.dataFolder, valuesOfArguments(process.argv));
   config.APP_CONFIG ||= 'production';
   config.PUBLIC_SUPABASE_URL = standins.backend;
   config.PUBLIC_SUPABASE_ANON_KEY = standins.anonKey;
@@ -29,7 +31,7 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   const isDemo = !env.PUBLIC_SUPABASE_URL && !env.REMOTE_CONFIG_URL;
   const settings = readSettings(env, isDemo ? 'demo' : undefined);
   const lock = await takeLock(settings.dataFolder);
-  if (!lock) return;
+  if (!lock) return console.error('Kelvora is running already: its window has been brought to the front.');
 
   const build = () => buildPage({ development: settings.isDevelopment });
   // In a development run, F5 shows the sources as they are now.

@@ -3,6 +3,7 @@ import path from 'node:path';
 import type { Standins } from '@standins/index';
 import { order, setUpCafe } from '@tests/support/cafe';
 import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
+import { button, eventually } from '@tests/support/steps/anyScreen';
 import {
   createTestTerminal,
   openSignedInTerminal,
@@ -31,8 +32,6 @@ async function start(options: ProgramOptions = {}): Promise<Program> {
   return program;
 }
 
-const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000 });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const tabsOf = (page: Page) => page.locator('nav[data-animated] button').allTextContents();
 
 async function toggleInGallery(page: Page, ...facts: string[]) {

@@ -1,5 +1,6 @@
 import type { Standins } from '@standins/index';
 import { startProgram } from '@tests/support/program';
+import { button, sees } from '@tests/support/steps/anyScreen';
 import { openSignedInTerminal, settingsFor, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
@@ -15,13 +16,14 @@ beforeEach(async () => {
 
 async function start(): Promise<Page> {
   await terminal.close();
-  const program = await startProgram({ folder: terminal.shell.folder, env: settingsFor(world) });
+  const program = await startProgram({
+    folder: terminal.shell.folder,
+    env: { ...settingsFor(world), KELVORA_SPLASH: '0' },
+  });
   onTestFinished(program.dispose);
   await program.page.setViewportSize({ width: 1024, height: 680 });
   return program.page;
 }
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 test('the first sync waits for the network, names what it reads, can be retried, and leads to the tabs', async () => {
   terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
@@ -41,6 +43,17 @@ test('the first sync waits for the network, names what it reads, can be retried,
   await button(page, 'Enter POS').click();
   await button(page, 'Settings').click();
   await expect.poll(() => world.rows(world.demo, 'activity_logs')).toMatchObject([{ event_action: 'app_started' }]);
+});
+
+test('a network that goes down during the first sync brings the offline view, and the sync goes on by itself', async () => {
+  terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
+  world.addFault({ path: '/rest/v1/items', kind: 'hold', after: 2, times: 1 });
+  const page = await start();
+  await sees(page, /Items: 50 so far$/);
+  world.setNetwork('down');
+  await sees(page, 'No Internet');
+  world.setNetwork('up');
+  await sees(page, 'Your POS is ready');
 });
 
 test('offline, the first sync offers the way back to the login', async () => {

@@ -1,7 +1,19 @@
 import { DEMO_STAFF, type Standins } from '@standins/index';
-import { type Program, startProgram } from '@tests/support/program';
+import { type Program, SMALLEST_WINDOW, startProgram } from '@tests/support/program';
+import {
+  button,
+  choose,
+  createFinger,
+  eventually,
+  field,
+  noDialog,
+  openTab,
+  sees,
+  tap,
+} from '@tests/support/steps/anyScreen';
+import { logInOperator, logOutOperator, signInOutlet } from '@tests/support/steps/wayIn';
 import { createTestTerminal, settingsFor, startTestStandins } from '@tests/support/terminal';
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 
 let world: Standins;
@@ -10,79 +22,57 @@ let page: Page;
 
 beforeEach(async () => {
   world = await startTestStandins();
-  program = await startProgram({ env: { ...settingsFor(world), SUPPORT_EMAIL: 'help@kelvora.example' } });
+  program = await startProgram({
+    window: SMALLEST_WINDOW,
+    env: { ...settingsFor(world), KELVORA_SPLASH: '0', SUPPORT_EMAIL: 'help@kelvora.example' },
+  });
   onTestFinished(program.dispose);
   page = program.page;
-  await page.setViewportSize({ width: 1024, height: 680 });
 });
 
-const eventually = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 30_000 });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const field = (name: string) => page.getByLabel(name, { exact: true });
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
 const pickers = () => page.getByRole('combobox').allTextContents();
 const filledDots = () => page.locator('[data-filled=true]').count();
-const noDialog = () => page.getByRole('dialog').waitFor({ state: 'detached' });
-
-async function signIn(password = world.demo.password) {
-  await field('Email').fill(` ${world.demo.email} `);
-  await field('Password').fill(password);
-  await page.keyboard.press('Enter');
-}
-
-async function tap(...keys: string[]) {
-  for (const key of keys) await button(key).click();
-}
-
-async function createFinger() {
-  const screen = await page.context().newCDPSession(page);
-  return {
-    async down(place: Locator) {
-      const { x, y } = (await place.boundingBox())!;
-      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 20, y: y + 20 }] });
-    },
-    up: () => screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
-  };
-}
+const signIn = (password = world.demo.password) => signInOutlet(page, { email: ` ${world.demo.email} `, password });
 
 test('a new user signs in, gets past the PIN and the first sync, clocks in, and logs out again', async () => {
   await signIn('not the password');
-  await sees('Invalid login credentials');
+  await sees(page, 'Invalid login credentials');
   await signIn();
   await eventually(pickers).toEqual(['Bangsar', 'POS1 Front Counter']);
-  await noDialog();
+  await noDialog(page);
   expect(await page.locator('main').evaluate((main) => main.scrollHeight - main.clientHeight)).toBe(0);
 
-  await tap(...'1119', 'Login');
-  await sees('Invalid Pin Code');
+  await logInOperator(page, '1119');
+  await sees(page, 'Invalid Pin Code');
   expect(await filledDots()).toBe(4);
   for (const key of ['Backspace', '1', 'Enter']) await page.keyboard.press(key);
 
-  await sees('Your POS is ready');
-  await tap('Enter POS', 'User');
-  for (const text of ['Bangsar', 'Manager', 'by Lantern & Lime', 'Logged in as: Aisha']) await sees(text);
+  await sees(page, 'Your POS is ready');
+  await page.keyboard.press('Enter');
+  await openTab(page, 'User');
+  await sees(page, 'Bangsar', 'Manager', 'by Lantern & Lime', 'Logged in as: Aisha');
   await page.getByRole('button', { name: /^About/ }).click();
-  await sees('help@kelvora.example');
-  await tap('Logout', 'Confirm');
+  await sees(page, 'help@kelvora.example');
+  await logOutOperator(page);
 
   await page.getByRole('tab', { name: 'Clock in / out' }).click();
-  const finger = await createFinger();
-  for (const digit of DEMO_STAFF.cook.pin) await finger.down(button(digit)).then(finger.up);
+  const finger = await createFinger(page);
+  for (const digit of DEMO_STAFF.cook.pin) await finger.down(button(page, digit)).then(finger.up);
   await eventually(filledDots).toBe(4);
-  await tap('Clock in');
-  await sees('Ravi clocked in');
+  await tap(page, 'Clock in');
+  await sees(page, 'Ravi clocked in');
   expect(await filledDots()).toBe(0);
   await eventually(() => world.rows(world.demo, 'staff_time_punches')).toMatchObject([
     { operator_name: 'Ravi', punch_type: 'in', outlet_id: world.demo.outletId, pos_id: 'POS1' },
   ]);
 
-  await tap('Logout', 'Confirm');
-  await sees('Welcome!');
+  await tap(page, 'Logout', 'Confirm');
+  await sees(page, 'Welcome!');
   await eventually(() => world.sessionCount(world.demo.userId)).toBe(0);
 
-  await tap('Language');
+  await tap(page, 'Language');
   await page.getByRole('menuitemradio', { name: '简体中文' }).click();
-  await button('登录').waitFor();
+  await button(page, '登录').waitFor();
   await program.closeWindow();
   const { store, db } = await createTestTerminal({ folder: program.folder });
   expect([store.getState().generalSetting.language, db.query('ItemV2').count()]).toEqual(['cn', 0]);
@@ -90,10 +80,10 @@ test('a new user signs in, gets past the PIN and the first sync, clocks in, and 
 });
 
 async function checkEyeByMouseTouchAndKeyboard() {
-  const isShown = async () => (await field('Password').getAttribute('type')) === 'text';
-  const eye = button('Hold to show the password');
-  await field('Password').fill('secret');
-  const finger = await createFinger();
+  const isShown = async () => (await field(page, 'Password').getAttribute('type')) === 'text';
+  const eye = button(page, 'Hold to show the password');
+  await field(page, 'Password').fill('secret');
+  const finger = await createFinger(page);
 
   for (const [hold, release] of [
     [() => eye.hover().then(() => page.mouse.down()), () => page.mouse.move(0, 0).then(() => page.mouse.up())],
@@ -110,26 +100,31 @@ async function checkEyeByMouseTouchAndKeyboard() {
 test('the bumpy way: a forgotten password, a failed first pull, and an outlet without PINs', async () => {
   await checkEyeByMouseTouchAndKeyboard();
 
-  await tap('Forgot Password?', 'Send Reset Link');
-  await sees('Please enter your email');
-  await field('Email').fill(world.demo.email);
-  await tap('Send Reset Link');
-  await sees('Password reset email sent. Please check your inbox.');
+  await tap(page, 'Forgot Password?', 'Send Reset Link');
+  await sees(page, 'Please enter your email');
+  await field(page, 'Email').fill(world.demo.email);
+  await tap(page, 'Send Reset Link');
+  await sees(page, 'Password reset email sent. Please check your inbox.');
   expect(world.requests('/auth/v1/recover')).toHaveLength(1);
-  expect([await field('Email').inputValue(), await field('Password').inputValue()]).toEqual([world.demo.email, '']);
+  expect([await field(page, 'Email').inputValue(), await field(page, 'Password').inputValue()]).toEqual([
+    world.demo.email,
+    '',
+  ]);
 
   world.addFault({ path: '/rest/v1/outlets', kind: 'status', status: 400 });
   await signIn();
-  await button('Retry').waitFor();
-  expect([await pickers(), await button('Login').isEnabled()]).toEqual([['Please select', 'Please select'], false]);
+  await button(page, 'Retry').waitFor();
+  expect([await pickers(), await button(page, 'Login').isEnabled()]).toEqual([
+    ['Please select', 'Please select'],
+    false,
+  ]);
 
   world.clearFaults();
-  await tap('Retry');
+  await tap(page, 'Retry');
   await eventually(pickers).toEqual(['Bangsar', 'POS1 Front Counter']);
-  await page.getByRole('combobox').first().click();
-  await page.getByRole('option', { name: 'Sentral Kiosk' }).click();
-  await sees('Operator login is turned off for this outlet.');
-  await tap('Login', 'Enter POS', 'User');
-  await sees('Sentral Kiosk');
+  await choose(page.getByRole('combobox').first(), 'Sentral Kiosk');
+  await sees(page, 'Operator login is turned off for this outlet.');
+  await tap(page, 'Login', 'Enter POS', 'User');
+  await sees(page, 'Sentral Kiosk');
   expect(await page.getByText('Logged in as').count()).toBe(0);
 });

@@ -12,11 +12,11 @@ function listInterfaces(): NetworkInterface[] {
   }
 }
 
-export function readMachineFacts(): MachineFacts {
+export function readMachineFacts(totalMemory = os.totalmem()): MachineFacts {
   return {
     hostName: os.hostname(),
     kernelRelease: os.release(),
-    totalMemory: os.totalmem(),
+    totalMemory,
     freeMemory: os.freemem(),
     interfaces: listInterfaces(),
   };

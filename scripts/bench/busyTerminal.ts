@@ -6,12 +6,13 @@ import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { createAppStore, SET_COMPANY_SCHEMA, SET_OUTLET, SET_POSID } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
 import type { Seller } from '@/sales/operations/bills';
+import type { StoredValues } from '../storedValues';
 
 export const SIZE = { items: 50_000, categories: 100, members: 5_000, bills: 200_000, linesPerBill: 5, openBills: 20 };
 export const OUTLET_ID = '5b0c1f0e-7a3d-4c58-9e21-6d4f8a2b7c90';
 export const DAY_MS = 86_400_000;
-/** When the last bill was opened. */
-export const NOW = Date.UTC(2026, 2, 2, 22);
+/** When the last bill was opened: this evening, so that the application's own clock finds a busy day. */
+export const NOW = new Date().setHours(22, 0, 0, 0);
 export const BILL_INTERVAL_MS = Math.floor((3 * 365 * DAY_MS) / SIZE.bills);
 
 const TAX = {
@@ -37,6 +38,13 @@ const storeOf = perTerminal(() => {
   store.dispatch(SET_POSID({ isSelected_POSID: 'POS1', isSelected_POSTitle: 'Counter' }));
   return store;
 });
+
+/** The stored state of that terminal with a manager at it. */
+export const SIGNED_IN: StoredValues = {
+  outletAuth: { userId: 'owner', outletName: 'busy', outletToken: 'owner', companySchema: 'busy', newLogin: false },
+  userAuth: { userName: 'Aida', userToken: '0' },
+  generalSetting: { selectedOutlet_id: OUTLET_ID, selectedOutlet_name: 'Main Street', isSelected_POSID: 'POS1' },
+};
 
 let secondsSold = 0;
 

@@ -3,20 +3,31 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
+import { parseArgs } from 'node:util';
 import { createDatabaseFiles } from '@app/databaseFiles';
 import { createSecretBox } from '@app/secretBox';
+import { createInProcessShell } from '@tests/support/inProcessShell';
 import { spawnShell } from '@tests/support/program';
 import { type DatabaseOptions, openDatabase } from '@/core/database';
-import { buildBusyTerminal, SIZE } from './busyTerminal';
-import { FIGURES_FILE, type Figure, measure } from './measure';
+import { storeValues } from '../storedValues';
+import { buildBusyTerminal, SIGNED_IN, SIZE } from './busyTerminal';
+import { measure } from './measure';
+import { FIGURES_FILE, type Figure, TAG_KEY } from './report';
 import { SALES_PAGE } from './tasks';
+
+const OFFLINE_WITHOUT_SPLASH = {
+  PUBLIC_SUPABASE_URL: 'http://127.0.0.1:1',
+  PUBLIC_SUPABASE_ANON_KEY: 'none',
+  KELVORA_SPLASH: '0',
+};
+const TAGS = fs.readdirSync(new URL('timings', import.meta.url)).map((file) => path.parse(file).name);
 
 function printTable(figures: readonly Figure[]): void {
   const line = (name: string, ...cells: string[]) =>
-    console.log(name.padEnd(48) + cells.map((cell) => cell.padStart(10)).join(''));
+    console.log(name.padEnd(64) + cells.map((cell) => cell.padStart(10)).join(''));
   line('', 'ms', 'plain ms', 'limit ms');
   for (const { name, ms, plainMs, limitMs } of figures) {
-    line(name, ms.toFixed(2), plainMs.toFixed(2), String(limitMs), ...(ms > limitMs ? ['too slow'] : []));
+    line(name, ms.toFixed(2), plainMs?.toFixed(2) ?? '', String(limitMs), ...(ms > limitMs ? ['too slow'] : []));
   }
 }
 
@@ -37,11 +48,11 @@ async function printMemoryWhileScrolling(options: DatabaseOptions): Promise<void
 }
 
 /**
- * The same tasks in the real program, where every read and write of the file crosses to the shell. No test driver is
+ * In the real program, where every read and write of the file crosses to the shell. No test driver is
  * attached: it would be sent a copy of all that crosses.
  */
-async function measureInProgram(folder: string): Promise<Figure[]> {
-  const shell = await spawnShell({ entry: 'scripts/bench/page.ts', folder });
+async function measureInProgram(entry: string, folder: string): Promise<Figure[]> {
+  const shell = await spawnShell({ entry, folder, env: OFFLINE_WITHOUT_SPLASH });
   const exited = once(shell, 'exit');
   const file = path.join(folder, 'realm', FIGURES_FILE);
   while (!fs.existsSync(file) && shell.exitCode === null) await sleep(200);
@@ -52,6 +63,25 @@ async function measureInProgram(folder: string): Promise<Figure[]> {
   return outcome;
 }
 
+/** Each tag meets the application as it starts, on a copy of the data of its own. */
+async function measureTimings(tag: string, busyFolder: string): Promise<Figure[]> {
+  const shell = createInProcessShell();
+  try {
+    fs.cpSync(busyFolder, shell.folder, { recursive: true });
+    await shell.storage.setItem(TAG_KEY, tag);
+    await storeValues(shell.folder, SIGNED_IN);
+    return await measureInProgram('scripts/bench/timingsPage.ts', shell.folder);
+  } finally {
+    await shell.dispose();
+  }
+}
+
+const { page, json, only } = parseArgs({
+  options: { page: { type: 'boolean' }, json: { type: 'boolean' }, only: { type: 'string', multiple: true } },
+}).values;
+const unknownTag = only?.find((tag) => !TAGS.includes(tag));
+if (unknownTag) throw new Error(`No timings are tagged "${unknownTag}". There are: ${TAGS.join(', ')}`);
+
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-bench-'));
 try {
   const databaseFolder = path.join(folder, 'realm');
@@ -61,12 +91,16 @@ try {
     `Building ${SIZE.items} items, ${SIZE.members} members, ${SIZE.bills} bills and ${SIZE.bills * SIZE.linesPerBill} lines…`,
   );
   await buildBusyTerminal(options);
-  const figures = await (process.argv.includes('--page') ? measureInProgram(folder) : measure(options));
-  if (process.argv.includes('--json')) {
+  const timings: Figure[] = [];
+  // Before the database's own tasks, which sell.
+  for (const tag of only ?? (page ? TAGS : [])) timings.push(...(await measureTimings(tag, folder)));
+  const tasks = only ? [] : await (page ? measureInProgram('scripts/bench/page.ts', folder) : measure(options));
+  const figures = [...tasks, ...timings];
+  if (json) {
     console.log(JSON.stringify(figures, null, 2));
   } else {
     printTable(figures);
-    await printMemoryWhileScrolling(options);
+    if (!only) await printMemoryWhileScrolling(options);
   }
 } finally {
   await fs.promises.rm(folder, { recursive: true, force: true });

@@ -4,17 +4,9 @@ import { warmUpSteps } from '@/core/database/warmUp';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { runWhenIdle } from '@/core/idle';
 import { NOW } from './busyTerminal';
+import { type Figure, rounded, summarise } from './report';
 import { SELLING_TASKS } from './sellingTasks';
 import { FIRST_SCREEN, READING_TASKS, type Task } from './tasks';
-
-export interface Figure {
-  name: string;
-  ms: number;
-  plainMs: number;
-  limitMs: number;
-}
-
-export const FIGURES_FILE = 'figures.json';
 
 const ROUNDS = 21;
 /** Enough for the log to be moved into the file several times. */
@@ -40,9 +32,8 @@ async function play<Handle extends { close(): void }>(
     await new Promise<void>((resolve) => runWhenIdle(resolve));
   }
   handle.close();
-  const [first = 0, ...later] = times;
-  later.sort((a, b) => a - b);
-  return { rows, cold: openingMs + first, warm: later[later.length >> 1] ?? 0, slowest: later.at(-1) ?? 0 };
+  const { first, typical, slowest } = summarise(times);
+  return { rows, cold: openingMs + first, warm: typical, slowest };
 }
 
 async function openAndWarmUp(options: DatabaseOptions): Promise<Database> {
@@ -54,7 +45,6 @@ async function openAndWarmUp(options: DatabaseOptions): Promise<Database> {
 /** "cold" is the first use with nothing in memory, "after start" the first use once the start's warm-up has run. */
 export async function measure(options: DatabaseOptions): Promise<Figure[]> {
   const figures: Figure[] = [];
-  const rounded = (ms: number) => Math.round(ms * 100) / 100;
   for (const task of [...READING_TASKS, ...SELLING_TASKS]) {
     const add = (kind: string, ms: number, plainMs: number) =>
       figures.push({

@@ -1,9 +1,6 @@
-// Runs in the page in place of the application, and leaves its figures, or its failure, beside the database.
+// Runs in the page in place of the application.
 import { databaseFiles, secretBox } from '@/core/desktop';
-import { FIGURES_FILE, measure } from './measure';
+import { measure } from './measure';
+import { handOver } from './report';
 
-const outcome = await measure({ files: databaseFiles, secretBox }).catch(String);
-const bytes = new TextEncoder().encode(JSON.stringify(outcome));
-const draft = databaseFiles.open('draft', true);
-if (draft !== null) databaseFiles.write(draft, [{ offset: 0, bytes }], bytes.length);
-databaseFiles.rename('draft', FIGURES_FILE);
+await handOver(measure({ files: databaseFiles, secretBox }));

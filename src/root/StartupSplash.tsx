@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
+import { BUILD_CONFIG } from '@/core/desktop';
 import { LogoMark } from '@/resources/mark';
 import styles from './StartupSplash.module.css';
 
 /** The fade in the stylesheet ends shortly before. */
-const SPLASH_MS = 4000;
+const SPLASH_MS = Number(BUILD_CONFIG.KELVORA_SPLASH || 4000);
 
 interface StartupSplashProps {
   /** The splash stands from the first moment; its time runs only once the terminal is ready. */

@@ -12,11 +12,25 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
 import { buildPage, type PageBuild } from '../../scripts/pageBuild';
 
+interface Size {
+  width: number;
+  height: number;
+}
+
+export const SMALLEST_WINDOW: Size = { width: 1024, height: 680 };
+
 export interface ProgramOptions extends PageBuild {
   /** The data folder of an earlier run, for a restart. It is the caller's to remove. Default: a temporary one. */
   folder?: string;
   /** Settings such as PUBLIC_SUPABASE_URL. None is taken from the machine. */
   env?: Environment;
+  /** Default: 1366 × 900. */
+  window?: Size;
+  /** The display, whose shape decides between landscape and portrait. Default: that of the window. */
+  screen?: Size;
+  scheme?: 'light' | 'dark';
+  /** The machine's memory, as the page learns it. */
+  memoryGib?: number;
 }
 
 export interface Program {
@@ -52,6 +66,7 @@ export async function spawnShell(options: ProgramOptions & { folder: string }): 
     KELVORA_KEY_STORE: '0',
     KELVORA_RELOAD_PAUSE: '0',
     KELVORA_TEST_PORT: '1',
+    KELVORA_MEMORY_GIB: String(options.memoryGib ?? 8),
     ...options.env,
   };
   const args = ['--import', 'tsx', 'app/main.ts', await buildPage(options)];
@@ -75,7 +90,18 @@ async function killProcesses(browser: Browser, type: 'browser' | 'renderer'): Pr
   }
 }
 
-/** Starts the real program, headless in a window of 1366 × 900, and waits until its prelude has run. */
+async function shapePage(page: Page, { window = { width: 1366, height: 900 }, screen, scheme }: ProgramOptions) {
+  if (scheme) await page.emulateMedia({ colorScheme: scheme });
+  await page.setViewportSize(window);
+  if (!screen) return;
+  // The driver makes the display as large as the window, anew at every screenshot.
+  await page.evaluate(({ width, height }) => {
+    Object.defineProperties(globalThis.screen, { width: { value: width }, height: { value: height } });
+    dispatchEvent(new Event('resize'));
+  }, screen);
+}
+
+/** Starts the real program, headless, and waits until its prelude has run. */
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
   const folder = options.folder ?? fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-'));
   const readLog = () => readTextIfPresent(logFileIn(path.join(folder, 'logs'))) ?? '';
@@ -96,7 +122,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     await browser?.close();
     browser = await chromium.connectOverCDP(debuggingAddress(folder));
     page = browser.contexts()[0]!.pages()[0]!;
-    if (options.env?.KELVORA_HEADLESS !== '0') await page.setViewportSize({ width: 1366, height: 900 });
+    if (options.env?.KELVORA_HEADLESS !== '0') await shapePage(page, options);
     return page;
   };
   const replacePage: Program['replacePage'] = async (action) => {

@@ -27,6 +27,8 @@ export const EMPTY_BUILD_CONFIG = {
   REALTIME_SECRET: '',
   /** The terminal's own address, in place of the first one of its network interfaces. */
   OWN_IPV4: '',
+  /** How long the splash stands, in milliseconds, in place of its usual time. */
+  KELVORA_SPLASH: '',
   DASHBOARD_WEB_URL: '',
   SUPPORT_EMAIL: '',
   /** A web-mail service's address for a new mail, up to where the recipient follows. */

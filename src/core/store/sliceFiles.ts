@@ -15,6 +15,7 @@ export interface StoreServices {
 
 /** Pairing tokens, and webhook addresses, which commonly carry their key. */
 const SEALED: Partial<Record<SliceKey, { name: string }>> = { kds: kdsSlice, webHookData: webHookDataSlice };
+export const isSealed = (key: string) => key in SEALED;
 
 /** An outdated file of this slice would let the operator before last in without a PIN. Better none at all. */
 export const NEVER_OUTDATED: SliceKey = 'userAuth';
@@ -29,7 +30,7 @@ export function replacesLockedFile(key: SliceKey, action: Action): boolean {
 export const fileOf = (key: SliceKey) => `store:${key}`;
 
 export function fileText(secretBox: SecretBox, key: SliceKey, json: string): string {
-  return key in SEALED ? secretBox.seal(json) : json;
+  return isSealed(key) ? secretBox.seal(json) : json;
 }
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value);
@@ -58,10 +59,10 @@ export async function readSlice<Slice extends object>(
     try {
       const text = await (isCurrent ? storage.getItem(fileOf(key)) : storage.getPreviousItem(fileOf(key)));
       if (text === null) continue;
-      const stored = parseRecord(key in SEALED ? secretBox.open(text) : text);
+      const stored = parseRecord(isSealed(key) ? secretBox.open(text) : text);
       return { slice: completed(initial, stored), isCurrent, isLocked };
     } catch (error) {
-      isLocked = key in SEALED;
+      isLocked = isSealed(key);
       console.error(`The ${isCurrent ? 'current' : 'previous'} file of "${key}" is unreadable:`, error);
     }
   }
