@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  formatColumns3x16,
-  formatColumns7x20x11,
-  formatColumns11x8,
-  formatColumns23x16,
-  padToDisplayWidth,
-} from './columns';
+import { formatColumns3x16, formatColumns7x20x11, formatColumns11x8, formatColumns23x16 } from './columns';
+import { padToDisplayWidth } from './displayWidth';
 
 test.each([
   ['海南鸡', 10, '海南鸡    '],

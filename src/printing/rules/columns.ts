@@ -7,12 +7,6 @@ const left = (text: string, width: number) => text.slice(0, width).padEnd(width)
 const right = (text: string, width: number) => text.slice(0, width).padStart(width);
 const withoutBlanks = (text: string) => text.replace(/\s/g, '');
 
-/** Pads a text in which every character beyond Latin-1 takes two columns. Never cuts. */
-export function padToDisplayWidth(text: string, width: number): string {
-  const wideCharacters = text.match(/[\u0100-\uffff]/g)?.length ?? 0;
-  return text.padEnd(width - wideCharacters);
-}
-
 /** A double-width kitchen line; a long name goes on below itself. */
 export function formatColumns3x16(quantity: string, name: string): string {
   const line = `${left(quantity, 3)} ${left(name, 16)}`;

@@ -1,0 +1,108 @@
+import dayjs from 'dayjs';
+import type { Membership, MembershipTransaction, PosDetailsV2, TransactionV2 } from '@/core/database';
+import { getCurrencySymbol, toUnitString } from '@/core/money';
+import type { TableWording } from '@/core/store';
+import type { TextKey, Translate } from '@/resources/texts';
+import { languageOf } from '@/resources/texts/languages';
+import { formatPrintedTableLine } from '@/tables/rules/tableLabels';
+import { BOLD, CENTRE, CHINESE_MODE } from '../escPos';
+import type { PaperFormat } from '../paperFormat';
+import { printable } from '../printable';
+
+// A part gives printable lines without commands or line ends, so that every kind of printer can use it.
+
+export interface Speech {
+  language: string;
+  t: Translate;
+}
+
+/** What every document is made under. It speaks the language of receipts or of the kitchen. */
+export interface PrintContext extends Speech {
+  /** Member lines and AM/PM follow the screen. */
+  screen: Speech;
+  wording: TableWording;
+  posId: string;
+  userName: string;
+  now: Date;
+}
+
+export type PrintType = 'Close' | 'Split' | 'Reprint' | 'Presettlement';
+
+export type PrintedTable = Pick<TransactionV2, 'tableName' | 'isAutoTable'>;
+
+export type ShopTexts = Pick<
+  PosDetailsV2,
+  Extract<keyof PosDetailsV2, `CustDisp${number}` | `Rcpt_${string}` | 'rcpt_image_base64'>
+>;
+
+/** How an 80 mm document begins, after its logo. */
+export const OPENING = `\n${CHINESE_MODE}${CENTRE}${BOLD}`;
+export const BLANK_LINE = ' ';
+
+export const rule = ({ width }: Pick<PaperFormat, 'width'>, stroke = '-') => stroke.repeat(width);
+
+export const sectionHeading = (title: string) => `---- ${printable(title)} ----`;
+
+export const closingLine = (text: string, strokes = 9) =>
+  `<${'-'.repeat(strokes)} ${printable(text)} ${'-'.repeat(strokes)}>`;
+
+export const printTypeText = ({ t }: Speech, printType: PrintType) => t(`printingText.printType${printType}`);
+
+export const printTime = ({ now }: PrintContext) => dayjs(now).format('DD/MM/YYYY, HH:mm:ss');
+
+export const twelveHourTime = ({ screen }: PrintContext, time: Date, format = 'DD/MM/YY hh:mmA') =>
+  dayjs(time).locale(languageOf(screen.language).dateLocale).format(format);
+
+export function tableLine(
+  { wording, language, t }: PrintContext,
+  { tableName, isAutoTable }: PrintedTable,
+  style: 'colon' | 'spaced',
+  fixedKey: 'printingText.table' | 'printingText.tbl' = 'printingText.table',
+): string {
+  const table = { tableName, isAutoTable: isAutoTable === true };
+  return printable(formatPrintedTableLine({ wording, language, t, ...table, fixedKey, style }));
+}
+
+const shopLines = (texts: string[]) => texts.filter(Boolean).map((text) => printable(text, 'lines'));
+
+export const shopNames = (shop: ShopTexts) => shopLines([shop.CustDisp1, shop.CustDisp2]);
+
+const HEADERS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
+const FOOTERS = [...HEADERS, 11, 12] as const;
+
+export const shopHeaders = (shop: ShopTexts) => shopLines(HEADERS.map((number) => shop[`Rcpt_Header${number}`]));
+export const shopFooters = (shop: ShopTexts) => shopLines(FOOTERS.map((number) => shop[`Rcpt_Footer${number}`]));
+
+/** The two names as one text with its line ends. A missing one leaves a blank, but no line. */
+export const shopNameBlock = (shop: ShopTexts) =>
+  [shop.CustDisp1, shop.CustDisp2].map((text) => (text ? `${printable(text, 'lines')}\n` : ' ')).join('');
+
+export type PrintedMember = Pick<Membership, 'name' | 'email' | 'memberPoints' | 'memberCredit'>;
+export type MemberMovement = Pick<
+  MembershipTransaction,
+  'pointsSpent' | 'pointsEarned' | 'creditSpent' | 'creditEarned'
+>;
+
+type MemberText = TextKey extends infer Key
+  ? Key extends `membershipPrintingSettings.${infer Name}`
+    ? Name
+    : never
+  : never;
+
+export const memberLine = ({ screen }: PrintContext, name: MemberText, value: string | number) =>
+  printable(`${screen.t(`membershipPrintingSettings.${name}`)}: ${value}`);
+
+export const creditText = (amount: number) => getCurrencySymbol() + toUnitString(amount);
+
+/** The points and credit that moved; one empty line when none did. */
+export function memberMovementLines(context: PrintContext, movement: MemberMovement): string[] {
+  const line = (name: MemberText, value: number | null, format: (value: number) => string) =>
+    value !== null && value > 0 ? [memberLine(context, name, format(value))] : [];
+  const lines = [
+    ...line('pointsUsed', movement.pointsSpent, String),
+    ...line('pointsEarned', movement.pointsEarned, String),
+    ...line('creditUsed', movement.creditSpent, creditText),
+    ...line('creditEarned', movement.creditEarned, creditText),
+  ];
+  return lines.length > 0 ? lines : [''];
+}

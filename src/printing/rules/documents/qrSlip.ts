@@ -1,0 +1,39 @@
+import type { TransactionV2 } from '@/core/database';
+import { BOLD_OFF, buildQrCommand, escPosDocument, FEED_AND_CUT, INITIALISE } from '../escPos';
+import { WIDE_PAPER as paper } from '../paperFormat';
+import { printable } from '../printable';
+import {
+  BLANK_LINE,
+  OPENING,
+  type PrintContext,
+  type PrintedTable,
+  printTime,
+  rule,
+  type ShopTexts,
+  shopNames,
+  tableLine,
+} from './parts';
+
+export interface QrSlip {
+  shop?: ShopTexts;
+  /** Without a title and lines it invites the guest to order. */
+  title: string;
+  lines: readonly string[];
+  url: string;
+  bill?: PrintedTable & Pick<TransactionV2, 'receiptNo'>;
+}
+
+export function qrSlipDocument(context: PrintContext, { shop, title, lines, url, bill }: QrSlip): Uint8Array {
+  const { t } = context;
+  return escPosDocument(
+    INITIALISE + OPENING,
+    shop && shopNames(shop),
+    [printable(title || t('printingText.qrOrderingTitle')), BOLD_OFF],
+    bill && [paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, tableLine(context, bill, 'colon'))],
+    [rule(paper), ''],
+    (lines.length > 0 ? lines : [t('printingText.scanToOrder')]).map((line) => printable(line)),
+    buildQrCommand(url),
+    ['', rule(paper), printTime(context), BLANK_LINE],
+    `\n\n\n\n${FEED_AND_CUT}`,
+  );
+}

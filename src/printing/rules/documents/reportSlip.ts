@@ -1,0 +1,65 @@
+import dayjs from 'dayjs';
+import { escPosDocument, FEED_AND_CUT, INITIALISE } from '../escPos';
+import { type PaperFormat, WIDE_PAPER } from '../paperFormat';
+import { BLANK_LINE, closingLine, OPENING, type PrintContext, printTime, rule, sectionHeading } from './parts';
+
+/** A heading, a row, or a heading with a row below it. */
+export interface PrintReportRow {
+  subject?: string;
+  title?: string;
+  /** 0 leaves the column blank. */
+  qty?: string | number;
+  /** Already formatted. A figure loses its blanks and stays on one line. */
+  info?: string;
+  /** `info` is a name, a date or a reason: it keeps its blanks and wraps. */
+  isWords?: boolean;
+}
+
+const REPORT_TITLES = {
+  'Sales Report': 'printingText.SalesReport',
+  'Sales Category Report': 'printingText.SalesCategoryReport',
+  'Items Report': 'printingText.ItemsReport',
+  'Profit Report': 'printingText.ProfitReport',
+  'Staff Report': 'printingText.StaffReport',
+  'Membership Report': 'printingText.MembershipReport',
+  'Live Till Summary': 'printingText.LiveTillSummary',
+  'Till Closure Report': 'printingText.TillClosureReport',
+} as const;
+
+export type ReportType = keyof typeof REPORT_TITLES;
+
+/** The column heads between their rules, and the rows. */
+function reportTable({ t }: PrintContext, paper: PaperFormat, rows: readonly PrintReportRow[]): string[] {
+  return [
+    rule(paper),
+    paper.reportFigure(t('printingText.qty'), t('printingText.type'), t('printingText.amount')),
+    rule(paper),
+    ...rows.flatMap(({ subject, title, qty, info = '', isWords }) => [
+      ...(subject ? [sectionHeading(subject)] : []),
+      ...(title ? [paper[isWords ? 'reportWords' : 'reportFigure'](String(qty || ''), title, info)] : []),
+    ]),
+  ];
+}
+
+export function reportDocument(context: PrintContext, type: ReportType, rows: readonly PrintReportRow[]): Uint8Array {
+  const { t, userName, posId, now } = context;
+  const title = t(REPORT_TITLES[type]);
+  return escPosDocument(
+    INITIALISE + OPENING,
+    [
+      title,
+      BLANK_LINE,
+      WIDE_PAPER.pair(`${t('printingText.op')}:${userName}`, `${t('printingText.pos')}:${posId}`),
+      WIDE_PAPER.pair(
+        `${t('printingText.rcptNo')}:${t('printingText.report')}`,
+        dayjs(now).format('DD/MM/YYYY, HH:mm'),
+      ),
+      ...reportTable(context, WIDE_PAPER, rows),
+      BLANK_LINE,
+      closingLine(title),
+      printTime(context),
+      BLANK_LINE,
+    ],
+    `\n\n\n\n${FEED_AND_CUT}`,
+  );
+}

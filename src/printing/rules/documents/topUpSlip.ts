@@ -1,0 +1,61 @@
+import type { MembershipTransaction } from '@/core/database';
+import { BOLD_OFF, CENTRE, escPosDocument, FEED_AND_CUT, INITIALISE, LEFT, NORMAL_SIZE } from '../escPos';
+import { WIDE_PAPER as paper } from '../paperFormat';
+import {
+  BLANK_LINE,
+  closingLine,
+  creditText,
+  type MemberMovement,
+  memberLine,
+  memberMovementLines,
+  OPENING,
+  type PrintContext,
+  type PrintedMember,
+  type PrintType,
+  printTime,
+  printTypeText,
+  rule,
+  type ShopTexts,
+  shopFooters,
+  shopHeaders,
+  shopNameBlock,
+  twelveHourTime,
+} from './parts';
+
+export interface TopUpSlip {
+  printType: PrintType;
+  shop: ShopTexts;
+  entry: MemberMovement & Pick<MembershipTransaction, 'receiptNo' | 'startDatetime'>;
+  /** The member may have been deleted since. */
+  member?: PrintedMember;
+}
+
+function topUpRows(context: PrintContext, { entry, member }: TopUpSlip): string[] {
+  return [
+    context.screen.t('membershipPrintingSettings.memberTopUp'),
+    member ? memberLine(context, 'memberName', member.name) : '',
+    member?.email ? memberLine(context, 'email', member.email) : '',
+    '',
+    ...memberMovementLines(context, entry),
+    '',
+    member ? memberLine(context, 'totalPoints', member.memberPoints) : '',
+    member ? memberLine(context, 'totalCredits', creditText(member.memberCredit)) : '',
+  ];
+}
+
+export function topUpDocument(context: PrintContext, slip: TopUpSlip): Uint8Array {
+  const { shop, entry, printType } = slip;
+  const number = `${context.t('printingText.rcptNo')}:${entry.receiptNo}`;
+  return escPosDocument(
+    INITIALISE + OPENING + shopNameBlock(shop),
+    shopHeaders(shop),
+    NORMAL_SIZE + BOLD_OFF,
+    [BLANK_LINE, paper.pair(number, twelveHourTime(context, entry.startDatetime)), rule(paper)],
+    LEFT,
+    topUpRows(context, slip),
+    CENTRE,
+    [rule(paper), ...shopFooters(shop), BLANK_LINE],
+    [closingLine(printTypeText(context, printType)), printTime(context), BLANK_LINE],
+    `\n\n${FEED_AND_CUT}`,
+  );
+}

@@ -1,0 +1,81 @@
+import { decodePicture, type Picture, type Rgba } from './decodePicture';
+import { CENTRE, escPosDocument, twoBytes } from './escPos';
+
+/** In dots. */
+export interface LogoLimits {
+  maxWidth?: number;
+  maxHeight?: number;
+}
+
+const USUAL_LIMIT = 150;
+const DARK_BELOW = 180;
+
+function printsADot([red, green, blue, alpha]: Rgba): boolean {
+  const luminance = 0.299 * red + 0.587 * green + 0.114 * blue;
+  return 255 - ((255 - luminance) * alpha) / 255 < DARK_BELOW;
+}
+
+function toRaster(picture: Picture, { maxWidth = USUAL_LIMIT, maxHeight = USUAL_LIMIT }: LogoLimits): Uint8Array {
+  // Multiplied before it is divided, so that the longer side comes out at its limit exactly.
+  const fitted = (side: number) =>
+    Math.max(1, Math.floor(Math.min(side, (side * maxWidth) / picture.width, (side * maxHeight) / picture.height)));
+  const [width, height] = [fitted(picture.width), fitted(picture.height)];
+  const bytesPerRow = Math.ceil(width / 8);
+  const rows = new Uint8Array(bytesPerRow * height);
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const pixel = picture.pixelAt(Math.floor((x * picture.width) / width), Math.floor((y * picture.height) / height));
+      const at = y * bytesPerRow + (x >> 3);
+      if (printsADot(pixel)) rows[at] = (rows[at] ?? 0) | (0x80 >> (x & 7));
+    }
+  }
+  const command = Uint8Array.of(0x1d, 0x76, 0x30, 0x00, ...twoBytes(bytesPerRow), ...twoBytes(height));
+  return escPosDocument(CENTRE, command, rows);
+}
+
+/** The command that prints the picture centred, shrunk to fit. Throws for one that cannot be decoded. */
+export function logoToRaster(image: string, limits: LogoLimits = {}): Uint8Array {
+  return toRaster(decodePicture(image.trim()), limits);
+}
+
+/** A shop has one logo, and decoding it takes far longer than the rest of a receipt. */
+const latestBySize = new Map<string, { image: string; raster: Uint8Array | undefined }>();
+
+/** Nothing for a blank or unreadable picture: the document prints without it. */
+export function tryLogoRaster(image: string, limits: LogoLimits = {}): Uint8Array | undefined {
+  if (!image.trim()) return undefined;
+  const size = `${limits.maxWidth} ${limits.maxHeight}`;
+  const latest = latestBySize.get(size);
+  if (latest?.image === image) return latest.raster;
+  let raster: Uint8Array | undefined;
+  try {
+    raster = logoToRaster(image, limits);
+  } catch (error) {
+    console.warn('Skipping receipt logo image because it could not be decoded for ESC printing:', error);
+  }
+  latestBySize.set(size, { image, raster });
+  return raster;
+}
+
+const MARK_SIZE = 256;
+
+/** From a point, counted from the mark's middle on a square of 120, to the triangle of the upper arm. */
+function distanceToArm(x: number, y: number): number {
+  const [across, up] = [Math.abs(x), -y];
+  if (up >= 46) return Math.hypot(Math.max(0, across - 46), up - 46);
+  if (across <= up) return 0;
+  const along = Math.min(46, Math.max(0, (across + up) / 2));
+  return Math.hypot(across - along, up - along);
+}
+
+/** The product's mark in black: four rounded arms, each cut back by the later ones. */
+function markPixel(column: number, row: number): Rgba {
+  const [x, y] = [(column * 120) / MARK_SIZE - 60, (row * 120) / MARK_SIZE - 60];
+  const distances = [distanceToArm(x, y), distanceToArm(y, -x), distanceToArm(-x, -y), distanceToArm(-y, x)];
+  const topmost = distances.findLast((distance) => distance <= 19);
+  return [0, 0, 0, topmost !== undefined && topmost <= 10 ? 255 : 0];
+}
+
+export function builtInLogoRaster(limits: LogoLimits = {}): Uint8Array {
+  return toRaster({ width: MARK_SIZE, height: MARK_SIZE, pixelAt: markPixel }, limits);
+}

@@ -1,0 +1,34 @@
+import { formatErrorMessage } from '@/core/errors';
+import type { TextKey, Translate } from '@/resources/texts';
+
+const REASONS = {
+  noPrinter: ['No available printer found.', 'printingText.noPrinterFound'],
+  noReceiptPrinter: ['No receipt printer added', 'printingText.noReceiptPrinter'],
+  noKitchenPrinter: ['No printers available for printing.', 'printingText.noPrinterFound'],
+  noTransactionId: ['No transaction ID found.', 'printingText.noTransactionId'],
+  noRows: ['No printing data', 'printingText.noPrintingData'],
+  recordGone: ['Transaction not found!', 'refusal.billNotFound'],
+  noPosDetails: ["This terminal's receipt details are missing.", 'printingText.noPosDetails'],
+  timedOut: ['Printer connection timed out', 'printingText.connectionTimedOut'],
+  notDelivered: ['No printer took the document.', 'printingText.notPrintedAt'],
+} as const satisfies Record<string, [message: string, TextKey]>;
+
+/** Why nothing was printed. The message is for the log; staff read `wordPrintFailure`. */
+export class PrintError extends Error {
+  constructor(
+    readonly reason: keyof typeof REASONS,
+    /** Of the printers that did not take the document. */
+    readonly addresses: readonly string[] = [],
+  ) {
+    super(REASONS[reason][0]);
+  }
+}
+
+export function wordFailedPrinters(addresses: readonly string[], t: Translate): string {
+  return addresses.length > 0 ? t('printingText.notPrintedAt', { addresses: addresses.join(', ') }) : '';
+}
+
+export function wordPrintFailure(error: unknown, t: Translate): string {
+  if (!(error instanceof PrintError)) return formatErrorMessage(error) || 'Unknown error';
+  return error.reason === 'notDelivered' ? wordFailedPrinters(error.addresses, t) : t(REASONS[error.reason][1]);
+}

@@ -1,0 +1,47 @@
+import type { SavedPrinter } from '@/core/store';
+
+export const RECEIPT_ROLE = 'Receipt Printer';
+export const SMALL_LABEL_ROLE = 'Label Printer (S)';
+const LABEL_ROLE = 'Label Printer';
+/** The `modelName` of a printer that is reached over TCP. */
+export const NETWORK_MODEL = 'Local IP';
+export const DEFAULT_PRINTER_PORT = '9100';
+
+/** A printer's roles. Old entries hold one role as plain text instead of a JSON list. */
+export function parseLogicalNames(logicalName: string | null | undefined): string[] {
+  if (!logicalName) return [];
+  try {
+    const roles: unknown = JSON.parse(logicalName);
+    return Array.isArray(roles) ? roles.filter(Boolean).map(String) : [];
+  } catch {
+    return [logicalName];
+  }
+}
+
+type Roles = Pick<SavedPrinter, 'logicalName'>;
+
+function hasOnlyRole({ logicalName }: Roles, role: string): boolean {
+  const roles = parseLogicalNames(logicalName);
+  return roles.length === 1 && roles[0] === role;
+}
+
+export function holdsAnyRole({ logicalName }: Roles, wanted: readonly string[]): boolean {
+  return parseLogicalNames(logicalName).some((role) => wanted.includes(role));
+}
+
+export const isReceiptPrinter = (printer: Roles) => holdsAnyRole(printer, [RECEIPT_ROLE]);
+
+export const printsLabels = (printer: Roles) => holdsAnyRole(printer, [SMALL_LABEL_ROLE]);
+
+/** Whether an order can be this printer's business, as a docket or as labels. */
+export const servesKitchen = (printer: Roles) => !hasOnlyRole(printer, RECEIPT_ROLE);
+
+/** Gets the dockets and table slips of the kitchen-printer ids among its roles. */
+export function isKitchenCandidate(printer: SavedPrinter): boolean {
+  return printer.modelName === NETWORK_MODEL && servesKitchen(printer) && !hasOnlyRole(printer, LABEL_ROLE);
+}
+
+/** How staff are told which printer is meant. The usual port goes without saying. */
+export function printerAddress({ address, port }: Pick<SavedPrinter, 'address' | 'port'>): string {
+  return !port || port === DEFAULT_PRINTER_PORT ? address : `${address}:${port}`;
+}
