@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { startKitchenDispatch } from '@/printing';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { SyncManager } from '@/screens/sync/SyncManager';
@@ -26,6 +27,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startTableWording,
   startSalesCategoryChoice,
   startPriceSummaryUpdater,
+  startKitchenDispatch,
   startBillUploads,
   startDatabaseWarmUp,
   startStockPush,

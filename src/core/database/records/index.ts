@@ -17,6 +17,7 @@ import { DecorElementV2, TableSectionV2, TableV2 } from './floorPlan';
 import { KdsOutboxV2, KdsTicketV2 } from './kitchen';
 import { Membership, MembershipPayment, MembershipTransaction } from './members';
 import { Company, KpAssignV2, OnboardingInfo, OperatorV2, OutletV2, PosDetailsV2, StaffTimePunchV2 } from './outlet';
+import { WaitingDocket } from './printing';
 import { TillEntryV2, TillSessionV2, TillSettingsV2 } from './till';
 import { MemberVoucher, Voucher, VoucherRedemption } from './vouchers';
 
@@ -70,6 +71,7 @@ export const APP_OBJECT_TYPES = {
   KdsOutboxV2,
   KdsTicketV2,
   ItemPicturePiece,
+  WaitingDocket,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;

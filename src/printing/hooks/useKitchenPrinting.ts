@@ -1,0 +1,13 @@
+import { useOperations } from '@/sales/hooks/useOperations';
+import {
+  printKpReceipt,
+  reprintKitchenDocket,
+  setKPDocket,
+  withVoidedTableDocket,
+} from '../operations/kitchenPrinting';
+
+const OPERATIONS = { printKpReceipt, setKPDocket, reprintKitchenDocket, withVoidedTableDocket };
+
+export function useKitchenPrinting() {
+  return useOperations(OPERATIONS);
+}

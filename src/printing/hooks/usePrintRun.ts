@@ -1,0 +1,38 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTerminal } from '@/core/terminal';
+import { type PrintRequest, runPrintRequest } from '../operations/receiptPrinting';
+
+export type PrintRun =
+  | { state: 'printing' }
+  | { state: 'completed'; failedAddresses: readonly string[] }
+  | { state: 'failed'; error: unknown };
+
+const PRINTING: PrintRun = { state: 'printing' };
+
+/** Prints the request once for each `printNonce`, and tells of the latest run alone. */
+export function usePrintRun(request: PrintRequest, printNonce: number) {
+  const terminal = useTerminal();
+  const [run, setRun] = useState<PrintRun>(PRINTING);
+  const latestRun = useRef(0);
+  const printedNonce = useRef<number>(undefined);
+
+  function print() {
+    const own = ++latestRun.current;
+    const end = (outcome: PrintRun) => own === latestRun.current && setRun(outcome);
+    setRun(PRINTING);
+    runPrintRequest(terminal, request).then(
+      ({ failedAddresses }) => end({ state: 'completed', failedAddresses }),
+      (error) => end({ state: 'failed', error }),
+    );
+  }
+
+  const printCurrent = useEffectEvent(print);
+  useEffect(() => {
+    // An effect may run again without a new request, and paper cannot be taken back.
+    if (printedNonce.current === printNonce) return;
+    printedNonce.current = printNonce;
+    printCurrent();
+  }, [printNonce]);
+
+  return { run, reprint: print };
+}

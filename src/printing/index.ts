@@ -1,0 +1,10 @@
+export { useEthernetPrinter } from './hooks/useEthernetPrinter';
+export { useKitchenPrinting } from './hooks/useKitchenPrinting';
+export { useQrSlip } from './hooks/useQrSlip';
+export { startKitchenDispatch } from './operations/kitchenDispatch';
+export { printKpReceipt, providePaperlessKpNos, setKPDocket } from './operations/kitchenPrinting';
+export { resolveLogoDataUrl } from './operations/logoDownload';
+export { openCashDrawers, type PrintRequest } from './operations/receiptPrinting';
+export type { PrintType } from './rules/documents/parts';
+export type { PrintReportRow, ReportType } from './rules/documents/reportSlip';
+export type { KitchenLine, KitchenPrintResult, KpGroups, KpOutcome } from './rules/kitchenRouting';
