@@ -1,6 +1,7 @@
+import { measureContrast } from '@tests/support/contrast';
 import { type Program, startProgram } from '@tests/support/program';
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 
 let program: Program;
 let page: Page;
@@ -138,6 +139,102 @@ test("stylesheets and hooks follow the system's scheme at once, also under an op
     await eventually(isDark).toBe(String(colorScheme === 'dark'));
   }
   await pressKeys('Escape');
+});
+
+test.each(['light', 'dark'] as const)('every text has a contrast of 4.5 in the %s scheme', async (colorScheme) => {
+  await page.emulateMedia({ colorScheme });
+  for (const name of ['Buttons', 'Choices', 'Amounts', 'Surfaces', 'Rows', 'Headers']) {
+    await button(name).click();
+    const measured = () => measureContrast(page.locator('section'));
+    expect((await measured()).length).toBeGreaterThan(5);
+    await eventually(async () => (await measured()).filter(({ ratio }) => ratio < 4.5)).toEqual([]);
+  }
+});
+
+test('amounts with as many digits are equally wide', async () => {
+  await button('Amounts').click();
+  const amounts = page.getByRole('region', { name: 'Twenty amounts' }).getByRole('math');
+  const widths = await amounts.evaluateAll((all) => all.map((one) => Math.round(one.getBoundingClientRect().width)));
+  expect([widths.length, new Set(widths).size]).toEqual([20, 1]);
+});
+
+test('a long dialog keeps its actions in sight, and cannot be left while it is busy', async () => {
+  await button('Dialogs').click();
+  await button('Dialog').click();
+  await eventually(() => isOnTop(button('Save'))).toBe(true);
+  expect(await isOnTop(page.getByRole('radio').last())).toBe(false);
+  await page.clock.install();
+  await page.getByRole('textbox').focus();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await pressKeys('Enter', 'Escape');
+  expect([await button('Save').getAttribute('aria-busy'), await openDialogs()]).toEqual(['true', ['Device Details']]);
+  await page.clock.resume();
+  await eventually(openDialogs).toEqual([]);
+});
+
+describe('a list of tiles', () => {
+  const tally = () => page.locator('output').textContent();
+
+  /** A mouse, or a finger, over the middle of the first tile. */
+  async function pointer(kind: 'mouse' | 'finger') {
+    const box = (await button('Dish 1').boundingBox())!;
+    const [x, y] = [box.x + box.width / 2, box.y + 8];
+    if (kind === 'mouse') {
+      await page.mouse.move(x, y);
+      const move = (down: number) => page.mouse.move(x, y + down, { steps: 4 });
+      return { down: () => page.mouse.down(), move, up: () => page.mouse.up() };
+    }
+    const session = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', down?: number) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints: down === undefined ? [] : [{ x, y: y + down }] });
+    return {
+      down: () => touch('touchStart', 0),
+      move: (down: number) => touch('touchMove', down),
+      up: () => touch('touchEnd'),
+    };
+  }
+
+  beforeEach(() => button('Lists').click());
+
+  test.each(['mouse', 'finger', 'Enter', 'Space'] as const)('a long press by %s ends in no tap', async (kind) => {
+    const { down, up } =
+      kind === 'mouse' || kind === 'finger'
+        ? await pointer(kind)
+        : { down: () => page.keyboard.down(kind), up: () => page.keyboard.up(kind) };
+    await button('Dish 1').focus();
+    await down();
+    await eventually(openDialogs).toEqual(['Held']);
+    await up();
+    expect([await tally(), await openDialogs()]).toEqual(['0 taps, 0 refreshes', ['Held']]);
+
+    await pressKeys('Escape');
+    await page.locator('[role=dialog]').waitFor({ state: 'detached' });
+    await eventually(() => holdsFocus(button('Dish 1'))).toBe(true);
+    await Promise.all([down(), up()]);
+    await eventually(tally).toBe('1 taps, 0 refreshes');
+  });
+
+  test.each(['mouse', 'finger'] as const)('only a full pull by %s refreshes, and none is a tap', async (kind) => {
+    for (const distance of [40, 150]) {
+      const { down, move, up } = await pointer(kind);
+      await Promise.all([down(), move(distance)]);
+      await up();
+      if (distance === 40) expect(await button('Refresh').getAttribute('aria-busy')).toBe('false');
+    }
+    await eventually(tally).toBe('0 taps, 1 refreshes');
+  });
+});
+
+test('of 200,000 rows only those in sight exist, under the header of their section', async () => {
+  await button('Lists').click();
+  const bills = page.getByRole('list', { name: 'Bills' });
+  await bills.evaluate((list) => {
+    list.scrollIntoView();
+    list.parentElement!.scrollTop = 29 * (201 * 500 + 100);
+  });
+  await eventually(() => bills.getByText(/^Day 501, bill/).count()).toBeGreaterThan(5);
+  expect(await isOnTop(bills.getByRole('heading', { name: 'Day 501' }))).toBe(true);
+  expect(await bills.getByRole('listitem').count()).toBeLessThan(25);
 });
 
 test('all ten font families are shipped, each for accented letters too', async () => {

@@ -17,7 +17,6 @@ export function Amount({ children, className }: AmountProps) {
         place % 2 === 0 ? (
           piece
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a digit is known by nothing but its place
           <span key={place} className={styles.digit}>
             {piece}
           </span>

@@ -1,2 +1,4 @@
+export { Badge } from './Badge';
+export { QrCode } from './QrCode';
 export { Spinner } from './Spinner';
 export { StatusDot } from './StatusDot';

@@ -1,3 +1,2 @@
-export { EmptyPage } from './EmptyPage';
 export { MasterDetail, MenuHeading } from './MasterDetail';
 export { MenuCard, type MenuEntry } from './MenuCard';

@@ -70,7 +70,7 @@ export function SettingButtonRow({ buttonText, buttonColor, onPress, ...start }:
     <div className={styles.row}>
       <RowStart {...start} />
       <Button
-        variant="tinted"
+        variant="neutral"
         aria-description={start.title}
         className={styles.action}
         style={filledWith(buttonColor)}

@@ -1,13 +1,14 @@
 import { useTranslation } from 'react-i18next';
 import { AnimatedMonitorCog } from '@/components/animation';
-import { EmptyPage, MasterDetail } from '@/components/menu';
+import { MasterDetail } from '@/components/menu';
+import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { MissingScreen } from '../missing/MissingScreen';
 import { SettingsMenu } from './SettingsMenu';
 
 function EmptySettingScreen() {
   const { t } = useTranslation();
-  return <EmptyPage icon={<AnimatedMonitorCog color="currentColor" />}>{t('navigation.settingSelection')}</EmptyPage>;
+  return <EmptyState icon={<AnimatedMonitorCog color="currentColor" />} title={t('navigation.settingSelection')} />;
 }
 
 export const SETTINGS_ROUTES: RouteDefinition[] = [

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { AnimatedUserRoundCog } from '@/components/animation';
-import { EmptyPage, MasterDetail } from '@/components/menu';
+import { MasterDetail } from '@/components/menu';
+import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { AboutUserScreen } from './AboutUserScreen';
 import { UserMenu } from './UserMenu';
@@ -8,7 +9,7 @@ import styles from './user.module.css';
 
 function EmptyUserScreen() {
   const { t } = useTranslation();
-  return <EmptyPage icon={<AnimatedUserRoundCog color="currentColor" />}>{t('navigation.userSelection')}</EmptyPage>;
+  return <EmptyState icon={<AnimatedUserRoundCog color="currentColor" />} title={t('navigation.userSelection')} />;
 }
 
 /** No menu entry leads here yet. */

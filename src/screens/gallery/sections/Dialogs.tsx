@@ -12,6 +12,7 @@ import {
 import { showNotice } from '@/core/notices';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
+import { DialogLayouts } from './DialogLayouts';
 import { StackedDialogs } from './StackedDialogs';
 
 const report = (title: string) => () => showNotice({ title, alertType: 'info' });
@@ -104,6 +105,7 @@ export function Dialogs() {
       <Questions />
       <Loading />
       <Progress />
+      <DialogLayouts />
       <StackedDialogs />
     </>
   );

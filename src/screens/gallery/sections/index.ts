@@ -1,18 +1,26 @@
+import { Amounts } from './Amounts';
 import { Animations } from './Animations';
 import { Banners } from './Banners';
 import { Buttons } from './Buttons';
+import { Choices } from './Choices';
 import { Dialogs } from './Dialogs';
 import { Fields } from './Fields';
 import { FrameStates } from './FrameStates';
 import { Headers } from './Headers';
 import { Icons } from './Icons';
+import { Lists } from './Lists';
 import { Rows } from './Rows';
+import { Surfaces } from './Surfaces';
 import { Tables } from './Tables';
 import { Theme } from './Theme';
 
 export const SECTIONS = [
   { title: 'Buttons', icon: 'SquarePlus', Specimens: Buttons },
   { title: 'Fields', icon: 'SquarePen', Specimens: Fields },
+  { title: 'Choices', icon: 'CircleDot', Specimens: Choices },
+  { title: 'Amounts', icon: 'Coins', Specimens: Amounts },
+  { title: 'Surfaces', icon: 'Square', Specimens: Surfaces },
+  { title: 'Lists', icon: 'List', Specimens: Lists },
   { title: 'Rows', icon: 'ListChecks', Specimens: Rows },
   { title: 'Dialogs', icon: 'StickyNote', Specimens: Dialogs },
   { title: 'Banners', icon: 'CircleAlert', Specimens: Banners },

@@ -1,0 +1,4 @@
+export { ScrollArea } from './ScrollArea';
+export { SectionList } from './SectionList';
+export { VirtualList } from './VirtualList';
+export type { ListHandle } from './VirtualRows';

@@ -1,0 +1,3 @@
+export { Card } from './Card';
+export { EmptyState } from './EmptyState';
+export { Notice } from './Notice';
