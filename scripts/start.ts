@@ -9,9 +9,15 @@ import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
 async function startDemo(settings: Settings): Promise<() => Promise<void>> {
-  const { signInText, startStandins } = await import('@standins/index');
-  const standins = await startStandins({ folder: path.join(settings.dataFolder, 'standins'), pictures: true });
+  const { DEMO_PRINTER_RANGE, signInText, startStandins } = await import('@standins/index');
+  const standins = await startStandins({
+    folder: path.join(settings.dataFolder, 'standins'),
+    pictures: true,
+    printerRange: DEMO_PRINTER_RANGE,
+  });
   const { config } = settings;
+  const { describePrinters, fillEmptyPrinterList } = await import('./demoPrinters');
+  await fillEmptyPrinterList(settings.dataFolder, standins);
   const { storeValues, valuesOfArguments } = await import('./storedValues');
   await storeValues(settings.dataFolder, valuesOfArguments(process.argv));
   config.APP_CONFIG ||= 'production';
@@ -23,7 +29,7 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   config.DASHBOARD_WEB_URL ||= standins.dashboard;
   config.SUPPORT_EMAIL ||= 'support@kelvora.example';
   config.WEBMAIL_COMPOSE_URL ||= 'https://mail.kelvora.example/compose?to=';
-  console.log(`${signInText()}\nThe demo keeps its data in ${settings.dataFolder}`);
+  console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${settings.dataFolder}`);
   return standins.stop;
 }
 

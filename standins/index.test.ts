@@ -45,7 +45,9 @@ it('runs as a command that another process steers over HTTP', async () => {
   const control = (name: string, ...args: unknown[]) =>
     fetch(`${printed.control}/${name}`, { method: 'POST', body: JSON.stringify(args) });
 
-  expect(Object.keys(printed).join()).toBe('backend,anonKey,realtime,realtimeSecret,email,password,control');
+  expect(Object.keys(printed).join()).toBe(
+    'backend,anonKey,realtime,realtimeSecret,email,password,control,printers,papersPage',
+  );
   const client = await signedInClient(printed, printed);
   const schema = (await client.from('user_companies').select().single()).data.company_schema;
   const read = () => client.schema(schema).from('transactions').select('pax');

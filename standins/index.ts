@@ -9,6 +9,7 @@ import { serveControls } from './controlServer';
 import { type Company, type Controls, createControls } from './controls';
 import { DashboardServer } from './dashboard/server';
 import { DEMO, seedDemo } from './demo/restaurant';
+import { type PrinterControls, startPrinters } from './printers';
 import { RealtimeServer } from './realtime/server';
 
 export { SHARED_SCHEMA } from './backend/declaration';
@@ -17,15 +18,18 @@ export type { TableName, Values } from './backend/tables';
 export type { Account, Company } from './controls';
 export { demoId } from './demo/ids';
 export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
+export { DEMO_PRINTER_RANGE } from './printers';
 
 export interface StandinOptions {
   /** Keeps rows, sessions and keys in this folder across restarts. Without it they live in memory only. */
   folder?: string;
   /** Draws the demo's item pictures, which takes a second or two. */
   pictures?: boolean;
+  /** The printers' addresses begin with this. Without it they take a loopback range of their own. */
+  printerRange?: string;
 }
 
-export interface Standins extends Controls {
+export interface Standins extends PrinterControls, Controls {
   /** The back end's address and public key. */
   backend: string;
   anonKey: string;
@@ -34,6 +38,9 @@ export interface Standins extends Controls {
   realtimeSecret: string;
   /** The web dashboard's address. */
   dashboard: string;
+  /** The first three groups of the printers' addresses, and the page that shows their latest papers. */
+  printerRange: string;
+  papersPage: string;
   /** Where other processes reach the controls. */
   control: string;
   /** The demo restaurant. */
@@ -43,7 +50,11 @@ export interface Standins extends Controls {
 }
 
 /** Starts the outside world on free loopback ports, with the demo restaurant in it. */
-export async function startStandins({ folder, pictures = false }: StandinOptions = {}): Promise<Standins> {
+export async function startStandins({
+  folder,
+  pictures = false,
+  printerRange,
+}: StandinOptions = {}): Promise<Standins> {
   const store = new Store();
   const common = new Records(store);
   const accounts = new Accounts(common);
@@ -60,7 +71,8 @@ export async function startStandins({ folder, pictures = false }: StandinOptions
   const services = { store, accounts, announce };
   const backend = new BackendServer(services);
   const dashboard = new DashboardServer(services);
-  const controls = createControls(services, backend, realtime, dashboard);
+  const printers = await startPrinters(printerRange);
+  const controls = { ...createControls(services, backend, realtime, dashboard), ...printers.controls };
   const controlServer = await serveControls(controls);
 
   return {
@@ -70,10 +82,12 @@ export async function startStandins({ folder, pictures = false }: StandinOptions
     realtime: await realtime.listen(),
     realtimeSecret: accounts.realtimeSecret,
     dashboard: await dashboard.listen(),
+    printerRange: printers.range,
+    papersPage: printers.papersPage,
     control: controlServer.address,
     demo: DEMO,
     async stop() {
-      await Promise.all([backend.stop(), realtime.stop(), dashboard.stop(), controlServer.stop()]);
+      await Promise.all([backend.stop(), realtime.stop(), dashboard.stop(), printers.stop(), controlServer.stop()]);
       const complaints = backend.complaints.splice(0);
       if (complaints.length) throw new Error(`The stand-in back end complains:\n${complaints.join('\n')}`);
     },

@@ -8,6 +8,7 @@ import { seedFloorPlan } from './floorPlan';
 import { demoId } from './ids';
 import { seedMembersAndOffers } from './members';
 import { STATIONS } from './menu';
+import { drawLogo } from './pictures/logo';
 
 const TITLE = 'Lantern & Lime';
 
@@ -103,6 +104,7 @@ function addOutlet(records: Records, name: string, values: Values<'outlets'>): R
 }
 
 function seedTerminals(records: Records): void {
+  const logo = drawLogo();
   for (const [pos_id, pos_title, table_layout_type] of TERMINALS) {
     records.add('pos_details', {
       id: demoId('terminal', pos_id),
@@ -110,6 +112,7 @@ function seedTerminals(records: Records): void {
       pos_title,
       table_layout_type,
       tableNumber_auto: table_layout_type === 'auto_table',
+      rcpt_image_base64: logo,
       custDisp1: TITLE,
       custDisp2: 'Kitchen & Bar',
       rcpt_header1: '12 Jalan Tanglung, Bangsar',

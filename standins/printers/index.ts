@@ -61,7 +61,8 @@ export async function startPrinters(range = `127.${randomInt(1, 255)}.${randomIn
   const jobsOf = (name: string) => named(name).jobs.filter((job) => job.isComplete && isPrintJob(job));
 
   const controls = {
-    printers: () => printers.map(({ name, address, port, officePort, mode }) => ({ name, address, port, officePort, mode })),
+    printers: () =>
+      printers.map(({ name, address, port, officePort, mode }) => ({ name, address, port, officePort, mode })),
     /** Entries for a terminal's printer list: of the named printers, or of all that have a role. */
     savedPrinters: (...names: string[]) =>
       (names.length > 0 ? names.map(named) : printers.filter(({ roles }) => roles.length > 0)).map((printer) => ({

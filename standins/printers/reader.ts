@@ -26,8 +26,14 @@ export function readPaper(bytes: Uint8Array): Paper {
   if (isZpl(bytes)) {
     const { commands, labels } = readZpl(bytes);
     const lines = (margin: (field: { x: number; y: number; size: number }) => string) =>
-      labels.flatMap((fields) => [...fields.map((field) => (margin(field) + field.text).trimEnd()), '[cut]']).join('\n');
-    return { commands, text: lines(() => ''), styledText: lines(({ x, y, size }) => `${x},${y} ${size}`.padEnd(11) + '|') };
+      labels
+        .flatMap((fields) => [...fields.map((field) => (margin(field) + field.text).trimEnd()), '[cut]'])
+        .join('\n');
+    return {
+      commands,
+      text: lines(() => ''),
+      styledText: lines(({ x, y, size }) => `${[x, y, size].join().padEnd(11)}|`),
+    };
   }
   const { commands, printed } = readEscPos(bytes);
   const styledText = printed.map((each) => `${marginOf(each)}|${textOf(each)}`).join('\n');

@@ -9,6 +9,7 @@ import { FrameStates } from './FrameStates';
 import { Headers } from './Headers';
 import { Icons } from './Icons';
 import { Lists } from './Lists';
+import { Printing } from './Printing';
 import { Rows } from './Rows';
 import { Surfaces } from './Surfaces';
 import { Tables } from './Tables';
@@ -26,6 +27,7 @@ export const SECTIONS = [
   { title: 'Banners', icon: 'CircleAlert', Specimens: Banners },
   { title: 'Headers', icon: 'Search', Specimens: Headers },
   { title: 'Tables', icon: 'Armchair', Specimens: Tables },
+  { title: 'Printing', icon: 'Printer', Specimens: Printing },
   { title: 'Colours and type', icon: 'Languages', Specimens: Theme },
   { title: 'Icons', icon: 'LayoutGrid', Specimens: Icons },
   { title: 'Animations', icon: 'Gift', Specimens: Animations },

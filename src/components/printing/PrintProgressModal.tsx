@@ -1,0 +1,68 @@
+import { useTranslation } from 'react-i18next';
+import type { PrintRequest } from '@/printing';
+import { type PrintRun, usePrintRun } from '@/printing/hooks/usePrintRun';
+import { wordFailedPrinters, wordPrintFailure } from '@/printing/rules/printError';
+import { FAILED_LOTTIE, PRINT_DONE_LOTTIE, PRINTING_LOTTIE_DARK, PRINTING_LOTTIE_LIGHT } from '@/resources/animations';
+import type { Translate } from '@/resources/texts';
+import { AnimationView } from '../animation';
+import { Button } from '../buttons';
+import { Modal, ModalDescription, ModalTitle } from '../dialogs';
+import styles from '../dialogs/dialogs.module.css';
+
+export interface PrintProgressModalProps extends PrintRequest {
+  hasReprintButton?: boolean;
+  /** Each new value prints once. */
+  printNonce: number;
+  /** Runs when the modal is dismissed, before `onDone`. */
+  onClose?: () => void;
+  onDone: () => void;
+}
+
+const SQUARE = { width: 100, height: 100 };
+
+const ANIMATIONS = {
+  printing: { source: PRINTING_LOTTIE_LIGHT, darkSource: PRINTING_LOTTIE_DARK, speed: 0.6, style: SQUARE },
+  completed: { source: PRINT_DONE_LOTTIE, speed: 0.6, style: SQUARE },
+  failed: { source: FAILED_LOTTIE, style: { ...SQUARE, width: 75 } },
+};
+
+function linesOf(run: PrintRun, t: Translate): [title: string, detail: string] {
+  if (run.state === 'printing') return [t('printingText.printingWarning'), ''];
+  if (run.state === 'failed') return [t('printingText.printingFailed'), wordPrintFailure(run.error, t)];
+  return [t('printingText.printingCompleted'), wordFailedPrinters(run.failedAddresses, t)];
+}
+
+/** Prints on every receipt printer and says how it went. Leaving it does not stop what is on its way. */
+export function PrintProgressModal(props: PrintProgressModalProps) {
+  const { hasReprintButton, printNonce, onClose, onDone, ...request } = props;
+  const { t } = useTranslation();
+  const { run, reprint } = usePrintRun(request, printNonce);
+  const [title, detail] = linesOf(run, t);
+
+  const dismiss = () => {
+    onClose?.();
+    onDone();
+  };
+
+  return (
+    <Modal isOpen onRequestClose={dismiss} fullScreen className={styles.progress}>
+      <AnimationView {...ANIMATIONS[run.state]} autoPlay loop />
+      <ModalTitle className={styles.question} aria-live="polite">
+        {title}
+      </ModalTitle>
+      {detail && <ModalDescription className={styles.explanation}>{detail}</ModalDescription>}
+      {run.state !== 'printing' && (
+        <div className={styles.progressChoices}>
+          {hasReprintButton && (
+            <Button large onClick={reprint}>
+              {t('actions.reprint')}
+            </Button>
+          )}
+          <Button large variant="neutral" onClick={dismiss}>
+            {t('actions.back')}
+          </Button>
+        </div>
+      )}
+    </Modal>
+  );
+}

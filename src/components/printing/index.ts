@@ -1,0 +1,2 @@
+export { PrintRequestModal } from './PrintRequestModal';
+export { usePreSettlementBill } from './usePreSettlementBill';

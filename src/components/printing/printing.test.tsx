@@ -1,0 +1,134 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { order, table } from '@tests/support/cafe';
+import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { afterEach, expect, test } from 'vitest';
+import { Freeze } from '@/core/navigation/Freeze';
+import { SET_SAVED_PRINTERS } from '@/core/store';
+import { TerminalProvider } from '@/core/TerminalProvider';
+import type { Terminal } from '@/core/terminal';
+import { useQrSlip } from '@/printing';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { addToCart } from '@/sales/operations/cart';
+import { openTrans } from '@/sales/operations/openBill';
+import { PrintRequestModal, usePreSettlementBill } from '.';
+
+afterEach(cleanup);
+
+const press = (name: string) => fireEvent.click(screen.getByText(name));
+const dialogText = () => screen.queryByRole('dialog')?.textContent;
+const show = (terminal: Terminal, children: ReactNode) =>
+  render(children, { wrapper: (props) => <TerminalProvider terminal={terminal} {...props} /> });
+
+function Asker(props: Omit<ComponentProps<typeof PrintRequestModal>, 'hasPrintRequest' | 'setHasPrintRequest'>) {
+  const [isAsked, setAsked] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setAsked(true)}>
+        Print
+      </button>
+      <PrintRequestModal hasPrintRequest={isAsked} setHasPrintRequest={setAsked} {...props} />
+    </>
+  );
+}
+
+function Cart() {
+  const { printPreSettlementBill, preSettlementModal } = usePreSettlementBill();
+  const { printQrSlip } = useQrSlip();
+  return (
+    <>
+      <button type="button" onClick={printPreSettlementBill}>
+        Bill
+      </button>
+      <button type="button" onClick={() => printQrSlip('https://order.example/5', '')}>
+        Slip
+      </button>
+      {preSettlementModal}
+    </>
+  );
+}
+
+test('a failed print names the printer, Reprint tries afresh, and a printer that fails beside another is named', async () => {
+  const { terminal, printers, receipt } = await openPrintingCafe();
+  const transId = order(terminal, 5, { itemId: 'rice', qty: 1 });
+  const closings: string[] = [];
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt)]));
+  show(
+    terminal,
+    <Asker transId={transId} printType="Reprint" hasReprintButton onClose={() => closings.push('closed')} />,
+  );
+
+  press('Print');
+  expect(dialogText()).toBe('Please do not turn off the printer during this process...');
+  await expect.poll(dialogText).toBe(`Printing Failed!Not printed at ${receipt.address}:99999ReprintBack`);
+
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt), receipt]));
+  press('Reprint');
+  await expect.poll(dialogText).toBe(`Printing Completed!Not printed at ${receipt.address}:99999ReprintBack`);
+  await expect.poll(() => printers.papers('Receipt')).toEqual([expect.stringContaining('Reprint Bill')]);
+
+  press('Back');
+  expect([dialogText(), closings]).toEqual([undefined, ['closed']]);
+});
+
+test('each request prints once, also around a freeze, and the late end of one does not finish the next', async () => {
+  const { terminal, printers, receipt } = await openPrintingCafe();
+  const transId = order(terminal, 5, { itemId: 'rice', qty: 1 });
+  const screenWith = (isHidden: boolean) => (
+    <Freeze isHidden={isHidden} afterMs={0}>
+      <Asker transId={transId} printType="Reprint" />
+    </Freeze>
+  );
+  const { rerender } = show(terminal, screenWith(false));
+  await printers.addPrinter('Late', ['Receipt Printer']);
+  await printers.switchPrinter('Late', 'off');
+
+  terminal.store.dispatch(SET_SAVED_PRINTERS([receipt]));
+  press('Print');
+  terminal.store.dispatch(SET_SAVED_PRINTERS(printers.savedPrinters('Late')));
+  press('Print');
+  await expect.poll(() => printers.papers('Receipt')).toHaveLength(1);
+  rerender(screenWith(true));
+  await expect.poll(() => screen.getByText('Print').style.display).toBe('none');
+  rerender(screenWith(false));
+  expect(dialogText()).toContain('Please do not turn off');
+
+  await act(() => printers.switchPrinter('Late', 'on'));
+  await expect.poll(dialogText).toBe('Printing Completed!Back');
+  await expect.poll(() => [printers.papers('Receipt').length, printers.papers('Late').length]).toEqual([1, 1]);
+});
+
+test('the pre-settlement bill submits the cart and prints its totals, or says why not', async () => {
+  const { terminal, printers } = await openPrintingCafe();
+  const notices = collectNotices();
+  show(terminal, <Cart />);
+  const { billId } = openTrans(terminal, table(5));
+  press('Bill');
+  expect([dialogText(), notices]).toEqual([undefined, ['error: No cart items available']]);
+
+  addToCart(terminal, { itemId: 'rice', qty: 2 });
+  press('Bill');
+  await expect
+    .poll(() => printers.papers('Receipt')[0])
+    .toMatch(/Fried Rice.*Total.* 20\.00.*No Payment.*Presettlement/s);
+  press('Back');
+
+  addToCart(terminal, { itemId: 'tea', qty: 1 });
+  updateTransactionStatus(terminal, billId, 'Voided');
+  press('Bill');
+  expect([dialogText(), notices.at(-1)]).toEqual([undefined, 'error: Transaction not found!']);
+});
+
+test('a QR slip says whether it came out', async () => {
+  const { terminal, printers } = await openPrintingCafe();
+  const notices = collectNotices();
+  show(terminal, <Cart />);
+  press('Slip');
+  await expect.poll(() => printers.papers('Receipt')[0]).toContain('[QR https://order.example/5]');
+  terminal.store.dispatch(SET_SAVED_PRINTERS([]));
+  press('Slip');
+  await expect
+    .poll(() => notices.toSorted())
+    .toEqual(['error: Printing Failed! No receipt printer added', 'success: Printing Completed!']);
+});

@@ -1,0 +1,41 @@
+import { useCallback, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { showNotice } from '@/core/notices';
+import { useTerminal } from '@/core/terminal';
+import { preparePreSettlementBill } from '@/printing/operations/preSettlement';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { PrintRequestModal } from './PrintRequestModal';
+
+/**
+ * `printPreSettlementBill` submits the cart and prints the open bill, or says in a banner why not. The modal belongs
+ * somewhere that outlives the button: in the cart, not in its menu.
+ */
+export function usePreSettlementBill() {
+  const { t } = useTranslation();
+  const terminal = useTerminal();
+  const [billId, setBillId] = useState<string>();
+  const [hasPrintRequest, setHasPrintRequest] = useState(false);
+
+  const printPreSettlementBill = useCallback(() => {
+    try {
+      const prepared = preparePreSettlementBill(terminal);
+      if (!prepared) return showNotice({ title: t('notifier.noCartItemsAvailable'), alertType: 'error' });
+      setBillId(prepared);
+      setHasPrintRequest(true);
+    } catch (error) {
+      console.error('The pre-settlement bill was refused:', error);
+      showNotice({ title: wordRefusal(error, t), alertType: 'error' });
+    }
+  }, [terminal, t]);
+
+  const preSettlementModal = (
+    <PrintRequestModal
+      hasPrintRequest={hasPrintRequest}
+      setHasPrintRequest={setHasPrintRequest}
+      transId={billId}
+      printType="Presettlement"
+      hasReprintButton
+    />
+  );
+  return { printPreSettlementBill, preSettlementModal };
+}

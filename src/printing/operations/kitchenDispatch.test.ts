@@ -1,0 +1,177 @@
+import { order, TAXED, table } from '@tests/support/cafe';
+import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
+import { expect, onTestFinished, test } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import { ENABLE_PRINTKP_PLATFORM_INTEGRATION, SET_KP_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
+import { sendLines } from '@/sales/operations/announcements';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { leaveBill } from '@/sales/operations/openBill';
+import { deleteTransItem, updateTransItem, updateTransItemStatus } from '@/sales/operations/orderLines';
+import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
+import { linesForKdsDestination } from '../rules/kitchenRouting';
+import { startKitchenDispatch } from './kitchenDispatch';
+import {
+  kpGroupsOf,
+  printKpReceipt,
+  providePaperlessKpNos,
+  reprintKitchenDocket,
+  withVoidedTableDocket,
+} from './kitchenPrinting';
+
+const RICE = { itemId: 'rice', qty: 2 };
+const TEA = { itemId: 'tea', qty: 1 };
+const GREEN = 'success: Printing Kitchen Receipt...';
+
+/** A docket on one line, without its rules and its foot. */
+const gistOf = (paper: string) =>
+  paper
+    .replace(/Covers.*?\[cut]/gs, '|')
+    .replace(/-{21}/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+async function openKitchen() {
+  const cafe = await openPrintingCafe();
+  const { terminal, printers } = cafe;
+  onTestFinished(startKitchenDispatch(terminal));
+  return {
+    ...cafe,
+    notices: collectNotices(),
+    dockets: (name: string) => expect.poll(() => printers.papers(name).map(gistOf)),
+    linesOf: (billId: string) => transItemsOf(terminal.db, billId).all(),
+    marks: () => terminal.db.query('WaitingDocket').count(),
+  };
+}
+
+test('an evening at one table: each station hears what concerns it, in order', async () => {
+  const { terminal, printers, dockets, linesOf, marks, notices } = await openKitchen();
+  await printers.switchPrinter('Kitchen', 'oneAtATime');
+  const billId = order(terminal, 5, { ...RICE, salesCategoryId: TAXED }, TEA, {
+    itemId: 'beer',
+    qty: 1,
+    salesCategoryId: 1,
+  });
+  const [rice, tea] = linesOf(billId);
+  deleteTransItem(terminal, tea!);
+  updateTransItem(terminal, { ...rice!, qty: 1 });
+  updateTransactionTable(terminal, billId, table(6));
+  const target = order(terminal, 7, { itemId: 'cake', qty: 1 });
+  mergeTransactionTable(terminal, [billId], table(7).tableId);
+  updateTransItemStatus(terminal, target, 'Voided');
+
+  await dockets('Kitchen').toEqual([
+    'KPID: Kitchen Takeaway TBL: 5 1 Beer | KPID: Kitchen Dine In TBL: 5 2 Fried Rice |',
+    '--CHANGE TABLE-- KPID: Kitchen TBL: 5 TBL 5 >> TBL 6 |',
+    '--MERGE TABLE-- KPID: Kitchen TBL: 6 TBL 6 >> TBL 7 |',
+    '--VOIDED-- KPID: Kitchen Takeaway TBL: 7 1 Beer | --VOIDED-- KPID: Kitchen Dine In TBL: 7 1 Fried Rice |',
+  ]);
+  await dockets('Bar').toEqual([
+    expect.stringMatching(/^KPID: Bar .*1 Tea.*1 Beer|^KPID: Bar .*1 Beer.*1 Tea/),
+    expect.stringMatching(/^--VOIDED-- KPID: Bar .*TBL: 5 1 Tea \|$/),
+    expect.stringContaining('CHANGE TABLE'),
+    expect.stringContaining('MERGE TABLE'),
+    '--VOIDED-- KPID: Bar Takeaway TBL: 7 1 Beer |',
+  ]);
+  await expect.poll(marks).toBe(0);
+  expect([printers.papers('Receipt'), new Set(notices)]).toEqual([[], new Set([GREEN])]);
+});
+
+test('a voided bill prints only when the menu says so, and a delivery order only while its switch is on', async () => {
+  const { terminal, dockets, linesOf } = await openKitchen();
+  const quiet = order(terminal, 1, RICE);
+  updateTransactionStatus(terminal, quiet, 'Voided');
+  const billId = order(terminal, 2, RICE);
+  const deliver = () =>
+    sendLines(terminal, terminal.db.get('TransactionV2', billId)!, [linesOf(billId)[0]!.id], 'grab');
+  deliver();
+  terminal.store.dispatch(ENABLE_PRINTKP_PLATFORM_INTEGRATION({ isEnabled_printKp_platformIntegration: true }));
+  deliver();
+  terminal.store.dispatch(SET_KP_PRINTING_LANGUAGE({ kpPrintingLanguage: 'ms' }));
+  withVoidedTableDocket(terminal, billId, () => updateTransactionStatus(terminal, billId, 'Voided'));
+  const expected = [/TBL: 1/, /TBL: 2/, /TBL: 2/, /^--(?!VOIDED).*-- .*2 Fried Rice/];
+  await dockets('Kitchen').toEqual(expected.map((pattern) => expect.stringMatching(pattern)));
+});
+
+test("what has left the catalogue prints under the line's own names, on labels with its own bill's number", async () => {
+  const { terminal, printers, dockets, linesOf } = await openKitchen();
+  const billId = order(terminal, 5, { itemId: 'cake', qty: 2.5, salesCategoryId: TAXED });
+  leaveBill(terminal);
+  terminal.db.write((tx) => {
+    tx.delete('ItemV2', 'cake');
+    tx.delete('SalesCategoryV2', TAXED);
+  });
+  await printKpReceipt(terminal, new Map([[1, new Map([[TAXED, linesOf(billId)]])]]), '5', 2, '', false, billId);
+
+  await dockets('Kitchen').toEqual(['KPID: Kitchen Dine In TBL: 5 2.5 Cake |']);
+  await expect.poll(() => printers.papers('Labels')[0]?.match(/^\d\/.*/gm)).toEqual(['1/2.5', '2/2.5']);
+  expect(printers.papers('Labels')[0]).toContain(`${terminal.db.get('TransactionV2', billId)?.receiptNo}  Dine In`);
+});
+
+test('failed printers are named with the table, the others print, and a reprint makes up for it', async () => {
+  const { terminal, kitchen, bar, labels, dockets, notices, marks } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, withBadPort(bar), withBadPort(labels)]));
+  const billId = order(terminal, 5, RICE, TEA);
+  await expect
+    .poll(() => notices)
+    .toEqual([GREEN, `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999, ${labels.address}:99999`]);
+  await dockets('Kitchen').toHaveLength(1);
+  expect(marks()).toBe(0);
+
+  terminal.store.dispatch(SET_SAVED_PRINTERS([bar]));
+  await reprintKitchenDocket(terminal, billId);
+  await dockets('Bar').toEqual([expect.stringMatching(/^--REPRINT--.*1 Tea/)]);
+  expect(notices.slice(2)).toEqual([GREEN]);
+});
+
+test('the fallback learns what became of each number', async () => {
+  const { terminal, receipt, kitchen, bar, linesOf } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([receipt]));
+  terminal.db.write((tx) => tx.update('ItemV2', 'fish', { kpList: [10] }));
+  const groups = kpGroupsOf(terminal, linesOf(order(terminal, 5, { itemId: 'fish', qty: 1 }, TEA, RICE)));
+  const print = () => printKpReceipt(terminal, groups, '5', 2, '', false);
+  await expect(print()).rejects.toThrow('No printers available for printing.');
+
+  terminal.store.dispatch(
+    SET_SAVED_PRINTERS([withBadPort(kitchen), { ...kitchen, logicalName: 'Kitchen' }, withBadPort(bar)]),
+  );
+  const { outcomes, failedAddresses } = await print();
+  expect([...outcomes].join(' ')).toBe('1,printed 2,failed 10,no printer');
+  expect(failedAddresses).toContain(`${bar.address}:99999`);
+});
+
+test('numbers that screens serve stay off paper for new orders alone, and a screen gets each line once', async () => {
+  const { terminal, printers, dockets, linesOf, notices, marks } = await openKitchen();
+  providePaperlessKpNos(terminal, (kpNos) => kpNos);
+  const billId = order(terminal, 5, { itemId: 'beer', qty: 1 });
+  await expect.poll(marks).toBe(0);
+  expect(notices).toEqual([]);
+  await reprintKitchenDocket(terminal, billId);
+  await dockets('Bar').toEqual([expect.stringContaining('REPRINT')]);
+  expect(printers.papers('Bar')).toHaveLength(1);
+
+  const groups = kpGroupsOf(terminal, linesOf(billId));
+  const assignments = terminal.db.query('KpAssignV2').all();
+  const shown = linesForKdsDestination(
+    groups,
+    { logicalNames: ['Bar', 'Kitchen'] },
+    'POS1',
+    assignments,
+    (line) => line.itemId,
+  );
+  expect(shown).toMatchObject([{ kpNo: 1, line: { itemId: 'beer' } }]);
+});
+
+test('a docket that was still waiting when the program stopped is reported at the next start, once', async () => {
+  const { terminal, printers, notices, marks, dockets } = await openKitchen();
+  await printers.switchPrinter('Bar', 'off');
+  order(terminal, 5, TEA);
+  expect(marks()).toBe(1);
+
+  for (let start = 0; start < 2; start++) startKitchenDispatch(terminal)();
+  expect(notices).toEqual([
+    GREEN,
+    expect.stringMatching(/^error: Printing Failed! Table 5 · Printing was interrupted/),
+  ]);
+  await printers.switchPrinter('Bar', 'on');
+  await dockets('Bar').toHaveLength(1);
+});

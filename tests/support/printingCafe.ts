@@ -1,0 +1,45 @@
+import { startPrinters } from '@standins/printers';
+import { onTestFinished } from 'vitest';
+import { connectShell } from '@/core/desktop/connection';
+import { onNotice } from '@/core/notices';
+import { type SavedPrinter, SET_SAVED_PRINTERS } from '@/core/store';
+import { setUpCafe } from './cafe';
+import { createTestTerminal, type TestTerminalOptions } from './terminal';
+
+/** Stand-in printers without the rest of the outside world, until the test ends. */
+export async function startTestPrinters() {
+  const printers = await startPrinters();
+  onTestFinished(printers.stop);
+  return printers.controls;
+}
+
+/** The cafe with all stand-in printers saved. Rice and fish go to "Kitchen" (1), tea to "Bar" (2), beer to both. */
+export async function openPrintingCafe(options?: TestTerminalOptions) {
+  const printers = await startTestPrinters();
+  const terminal = await createTestTerminal(options);
+  connectShell(terminal.shell.shell);
+  setUpCafe(terminal);
+  terminal.db.write((tx) => {
+    for (const [id, kpList] of Object.entries({ rice: [1], fish: [1], tea: [2], beer: [2, 0, 1, 2] })) {
+      tx.update('ItemV2', id, { kpList });
+    }
+    tx.create('KpAssignV2', { slNo: 1, posId: 'POS1', kpNo: 1, kpId: 'Kitchen', area: '' });
+    tx.create('KpAssignV2', { slNo: 2, posId: 'POS1', kpNo: 2, kpId: 'Bar', area: '' });
+    tx.create('KpAssignV2', { slNo: 3, posId: 'POS2', kpNo: 2, kpId: 'Kitchen', area: '' });
+  });
+  const saved = printers.savedPrinters();
+  terminal.store.dispatch(SET_SAVED_PRINTERS(saved));
+  return { terminal, printers, receipt: saved[0]!, kitchen: saved[1]!, bar: saved[2]!, labels: saved[3]! };
+}
+
+/** A printer that fails at once, where one that is switched off takes five seconds. */
+export const withBadPort = (printer: SavedPrinter): SavedPrinter => ({ ...printer, port: '99999' });
+
+/** The banners from now to the test's end, each as "type: title description". */
+export function collectNotices(): string[] {
+  const notices: string[] = [];
+  onTestFinished(
+    onNotice(({ alertType, title, description = '' }) => notices.push(`${alertType}: ${title} ${description}`.trim())),
+  );
+  return notices;
+}
