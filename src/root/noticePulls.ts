@@ -3,6 +3,9 @@ import { syncItemSupaById, syncItemsSupa } from '@/sync/operations/masterData/it
 import * as tables from '@/sync/operations/masterData/masterTables';
 import type { NoticePull, NoticePulls } from '@/sync/operations/realtime/startRealtimeListener';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from '@/sync/operations/stock/stockPull';
+import { fetchFromSupabase, syncVoucherSupaById } from '@/sync/operations/vouchers/campaignPull';
+import { syncMemberVoucherById, syncMemberVouchersSupa } from '@/sync/operations/vouchers/memberVouchers';
+import { pullNewestRedemptions } from '@/sync/operations/vouchers/redemptionPull';
 
 /** By the names that notices use, which for three tables are not the tables' own. */
 export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
@@ -28,5 +31,11 @@ export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
   ['tax', tables.syncTaxSupa],
   ['companies', tables.syncCompaniesSupa],
   ['promo_code', tables.syncPromoCodeSupa],
+  ['vouchers', (terminal, { id }) => (id ? syncVoucherSupaById(terminal, id) : fetchFromSupabase(terminal))],
+  ['voucher_redemption', pullNewestRedemptions],
+  [
+    'member_vouchers',
+    (terminal, { id }) => (id ? syncMemberVoucherById(terminal, id) : syncMemberVouchersSupa(terminal)),
+  ],
   ['einvoice_settings', refreshEinvoiceConfig],
 ]);

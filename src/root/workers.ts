@@ -15,6 +15,7 @@ import {
   startStockPush,
   startSyncManager,
 } from '@/sync';
+import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { startTableWording } from '@/tables';
 import { NOTICE_PULLS } from './noticePulls';
 
@@ -29,6 +30,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startPriceSummaryUpdater,
   startKitchenDispatch,
   startBillUploads,
+  startVoucherUploads,
   startDatabaseWarmUp,
   startStockPush,
   startActivityLog,

@@ -40,6 +40,8 @@ describe('vouchers', () => {
     standins.seed(standins.demo, 'vouchers', [
       { id: 'once', discountAmount: 500, uses: 1 },
       { id: 'off', isActive: false },
+      { id: 'over', isVoucherInDuration: false, voucherPeriodTo: '2020-01-01T00:00:00Z' },
+      { id: 'far', outletId: ['another outlet'] },
     ]);
     const redeem = async (values: object, flags: object = {}) => {
       const row = {
@@ -61,6 +63,8 @@ describe('vouchers', () => {
     [null, {}],
     ['unknown_voucher', { voucherId: 'gone' }],
     ['inactive', { voucherId: 'off' }],
+    ['expired', { voucherId: 'over' }],
+    ['other_outlet', { voucherId: 'far' }],
     ['amount_too_high', { finalRewardAmount: 501 }],
     ['needs_member_voucher', { voucherId: treat.voucherId }],
     ['unknown_member_voucher', { ...treat, memberVoucherId: 'gone' }],
@@ -79,7 +83,7 @@ describe('vouchers', () => {
     expect(await redeem({ memberId: null }, { offline: true })).toMatchObject({ saved: true, reason: 'no_uses_left' });
     expect(stored().map(({ isOffline }) => isOffline)).toEqual([false, true]);
     const usage = await db.rpc('voucher_usage', { p_voucher_ids: ['once'], p_member_id: memberId });
-    expect(usage.data).toEqual([{ voucher_id: 'once', used_total: 2, used_by_member: 1 }]);
+    expect(usage.data).toEqual([{ voucher_id: 'once', used_total: '2', used_by_member: '1' }]);
   });
 
   it("uses a member's copy up, gives it back with a reversal, and releases holds", async () => {
@@ -90,6 +94,8 @@ describe('vouchers', () => {
     expect(stored()).toMatchObject([{ rewardStatus: 'reversed', reversedBy: 'Aisha' }]);
 
     standins.update(standins.demo, 'member_vouchers', {}, { held_by_transaction_id: 'next bill' });
+    expect((await redeem(treat, { check: true })).reason).toBe('no_uses_left');
+    expect((await redeem({ ...treat, transactionId: 'next bill' }, { check: true })).reason).toBeNull();
     await db.rpc('release_member_vouchers', { p_transaction_id: 'next bill' });
     expect(standins.rows(standins.demo, 'member_vouchers')).toMatchObject([
       { status: 'active', uses_left: 1, held_by_transaction_id: null },

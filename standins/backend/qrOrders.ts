@@ -1,3 +1,5 @@
+import { asList } from '../http';
+import { stamp } from './columns';
 import type { Announce } from './functions';
 import type { Records } from './records';
 import type { Row, Values } from './tables';
@@ -5,6 +7,9 @@ import type { Row, Values } from './tables';
 export interface QrOrder {
   tableId: string;
   lines: { itemId: string; quantity?: number; modifiers?: string[]; remarks?: string }[];
+  member_id?: string;
+  /** Members' copies that the guests ask for. The bill holds them from then on. */
+  requested_vouchers?: { memberVoucherId: string; voucherId: string; memberId: string }[];
   /** False stores the order without telling the terminals, as when the notice gets lost. */
   announce?: boolean;
 }
@@ -105,6 +110,17 @@ function pricedLine(records: Records, line: QrOrder['lines'][number]): Values<'t
   };
 }
 
+function noteGuest(records: Records, bill: Row<'transactions'>, { member_id, requested_vouchers }: QrOrder): void {
+  const { transaction_id } = bill;
+  if (member_id) records.update('transactions', { transaction_id }, { member_id });
+  if (!requested_vouchers) return;
+  const all = [...asList(bill.requested_vouchers), ...requested_vouchers];
+  records.update('transactions', { transaction_id }, { requested_vouchers: all });
+  const hold = { held_by_transaction_id: transaction_id, held_at: stamp(), updated_at: stamp() };
+  for (const { memberVoucherId } of requested_vouchers)
+    records.update('member_vouchers', { id: memberVoucherId }, hold);
+}
+
 /** Does what the online ordering service does: the lines join the table's open bill, or open one. */
 export function placeQrOrder(records: Records, announce: Announce, order: QrOrder): QrOrderNotice {
   const table = required(records.first('tables', { id: order.tableId }), `the table ${order.tableId}`);
@@ -112,6 +128,7 @@ export function placeQrOrder(records: Records, announce: Announce, order: QrOrde
   const bill =
     records.first('transactions', { table_id: table.id, status: 'Unpaid' }) ??
     records.add('transactions', billHeading(records, table));
+  noteGuest(records, bill, order);
   const { transaction_id, outlet_id, currency } = bill;
   const lines = records.seed(
     'transaction_items',

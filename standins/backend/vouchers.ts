@@ -4,6 +4,8 @@ import { SHARED_SCHEMA } from './declaration';
 import type { Records } from './records';
 import type { Row } from './tables';
 
+const HOLD_MS = 24 * 60 * 60 * 1000;
+
 function copyOf(records: Records, id: Json | undefined): Row<'member_vouchers'> | undefined {
   if (!id || records.tenant.schema === SHARED_SCHEMA) return undefined;
   return records.first('member_vouchers', { id: asText(id) });
@@ -18,7 +20,18 @@ function objectionToCopy(copy: Row<'member_vouchers'> | undefined, row: JsonObje
   if (copy.member_id !== row.memberId) return 'not_their_voucher';
   if (copy.status === 'revoked') return 'member_voucher_revoked';
   if (copy.status === 'used' || !copy.uses_left) return 'member_voucher_used';
+  const isHeldElsewhere = copy.held_by_transaction_id && copy.held_by_transaction_id !== row.transactionId;
+  const hasLapsed = copy.held_at && Date.now() - Date.parse(copy.held_at) > HOLD_MS;
+  if (isHeldElsewhere && !hasLapsed) return 'no_uses_left';
   return copy.expires_at && Date.parse(copy.expires_at) <= Date.now() ? 'expired' : null;
+}
+
+function objectionToPeriod(voucher: Row<'vouchers'>, row: JsonObject): string | null {
+  const { isVoucherInDuration, voucherPeriodFrom: from, voucherPeriodTo: to } = voucher;
+  if (isVoucherInDuration !== false) return null;
+  const time = Date.parse(asText(row.redeemedAt)) || Date.now();
+  if (from && time < Date.parse(from)) return 'not_started';
+  return to && time <= Date.parse(to) ? null : 'expired';
 }
 
 /** The refusal code for a redemption, or null when it may stand. */
@@ -26,6 +39,9 @@ function objectionTo(records: Records, row: JsonObject): string | null {
   const voucher = records.first('vouchers', { id: asText(row.voucherId) });
   if (!voucher) return 'unknown_voucher';
   if (voucher.isActive === false) return 'inactive';
+  const outOfPeriod = objectionToPeriod(voucher, row);
+  if (outOfPeriod) return outOfPeriod;
+  if (voucher.outletId?.length && !voucher.outletId.includes(asText(row.outletId))) return 'other_outlet';
   const isFixed = (voucher.calculationType ?? 'fixed') === 'fixed';
   if (isFixed && Number(row.finalRewardAmount) > (voucher.discountAmount ?? 0)) return 'amount_too_high';
   if (row.memberVoucherId) return objectionToCopy(copyOf(records, row.memberVoucherId), row);
@@ -42,7 +58,13 @@ function changeUsesLeft(records: Records, copyId: Json | undefined, change: numb
   records.update(
     'member_vouchers',
     { id: copy.id },
-    { uses_left: left, status: left ? 'active' : 'used', held_by_transaction_id: null, updated_at: stamp() },
+    {
+      uses_left: left,
+      status: left ? 'active' : 'used',
+      held_by_transaction_id: null,
+      held_at: null,
+      updated_at: stamp(),
+    },
   );
 }
 
@@ -68,11 +90,12 @@ export function redeemVouchers(records: Records, args: JsonObject): Json {
   return { ok, saved, results: judged.map(({ result }) => result) };
 }
 
+/** Its counts come as texts, as the database's large integers do. */
 export function voucherUsage(records: Records, { p_voucher_ids, p_member_id }: JsonObject): Json {
   return asList(p_voucher_ids).map((id) => ({
     voucher_id: id,
-    used_total: usesOf(records, asText(id)),
-    used_by_member: p_member_id ? usesOf(records, asText(id), asText(p_member_id)) : 0,
+    used_total: String(usesOf(records, asText(id))),
+    used_by_member: String(p_member_id ? usesOf(records, asText(id), asText(p_member_id)) : 0),
   }));
 }
 

@@ -11,6 +11,8 @@ const MEMBERS: [name: string, phone: string, credit: number, points: number, bor
   ['Hafiz Rahman', '+60125550106', 0, 0, '1983-02-17'],
 ];
 
+const daysFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+
 const VOUCHERS: (Values<'vouchers'> & { title: string })[] = [
   {
     title: 'RM5 Off',
@@ -50,14 +52,35 @@ const VOUCHERS: (Values<'vouchers'> & { title: string })[] = [
     usesType: 'per-customer',
   },
   { title: 'Birthday Treat', description: 'RM15 from us', discountAmount: 1500, audience: 'assigned' },
+  {
+    title: 'Happy Hour',
+    description: 'For every guest',
+    calculationType: 'percentage',
+    percentageDiscount: 12.5,
+    isAllowStacking: true,
+  },
+  {
+    title: 'Lucky Draw',
+    description: 'RM10 for one winner',
+    discountAmount: 1000,
+    isUnlimited: false,
+    uses: 1,
+    isAllowStacking: true,
+  },
+  {
+    title: 'Lantern Week',
+    description: 'RM8 off, for one week',
+    discountAmount: 800,
+    isVoucherInDuration: false,
+    voucherPeriodFrom: daysFromNow(1),
+    voucherPeriodTo: daysFromNow(8),
+  },
 ];
 
 const PROMO_CODES: (Values<'promotional_codes'> & { promo_code: string })[] = [
   { promo_code: 'WELCOME10', title: 'Welcome', discount_type: 'Percentage', discount_percentage: 0.1 },
   { promo_code: 'LANTERN8', title: 'Lantern Festival', discount_type: 'Amount', discount_amount: 800 },
 ];
-
-const daysFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
 
 function seedMember(records: Records, outlet: Row<'outlets'>, index: number, member: (typeof MEMBERS)[number]): void {
   const [name, phone, memberCredit, memberPoints, dob] = member;

@@ -59,6 +59,8 @@ export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S>
   write<Result>(work: (tx: Write<S>) => Result): Result;
   /** Deletes all records of all types that no query selects: atomically, at the cost of those that stay, never in a write. */
   clearAllBut(kept: readonly AnyQuery[]): void;
+  /** Tells of any change to the type's records, after the running block, and reads none. Returns the stop. */
+  onChange(type: NameIn<S>, listener: () => void): () => void;
   /** One record as it comes, changes and goes; with `names`, only those properties of it. */
   liveRecord<N extends NameIn<S>>(type: N, key: KeyOf<S[N]>): Live<RecordOf<S[N]> | undefined>;
   liveRecord<N extends NameIn<S>, P extends PropertyName<S[N]>>(
@@ -122,6 +124,7 @@ function assemble<S extends Schema>(
       const selections = kept.map(({ selection }) => selection);
       clearAllBut(connection, [...tables.values()], selections);
     },
+    onChange: (type: string, listener: () => void) => table(type).changes.subscribe(() => listener()),
     liveRecord(type: string, key: Key, names?: readonly string[]) {
       const whole = new Selection(table(type));
       return liveRecord(names ? whole.select(names) : whole, key);

@@ -1,5 +1,6 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { recordTillReversal } from '@/till/operations/tillEntries';
+import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { isLive } from '../rules/billStatus';
 import { SalesError } from '../rules/salesError';
 import { unitsLeft } from '../rules/splitBill';
@@ -16,8 +17,8 @@ function returnStock(tx: Write, bill: TransactionV2, lines: readonly TransItemV2
 }
 
 /**
- * Voids or refunds a bill with its lines, stock and till entry. Doing the same again does nothing, and neither stock
- * nor money goes back twice.
+ * Voids or refunds a bill with its lines, stock, till entry and vouchers. Doing the same again does nothing, and
+ * neither stock nor money goes back twice.
  */
 export function updateTransactionStatus(
   terminal: Seller,
@@ -45,7 +46,10 @@ export function updateTransactionStatus(
     const closed = { status, endDatetime: terminal.now() };
     const bill = updateBill(tx, billId, status === 'Refunded' ? { ...closed, refundRemarks } : closed);
     const lines = liveLines.map(({ id }) => updateLine(tx, id, closed));
-    if (before.status === 'Paid') recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');
+    if (before.status === 'Paid') {
+      recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');
+      reverseRedemptionsForTransaction(terminal, billId, terminal.store.getState().userAuth.userName || null);
+    }
 
     const event = { origin: 'pos', bill } as const;
     if (status === 'Refunded') return announce(terminal, { type: 'billRefunded', ...event, before, lines });

@@ -1,6 +1,6 @@
 import { type DatabaseReader, newRecordId, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
-import type { PriceSummary, RootState, VoucherLine } from '@/core/store';
+import type { AppliedVoucher, PriceSummary, RootState } from '@/core/store';
 import { type BillFigures, priceBill } from '../rules/billPricing';
 import { awaitsSettlement, isLive } from '../rules/billStatus';
 import { type Settlement, settle } from '../rules/payments';
@@ -17,7 +17,10 @@ export interface CheckedCompletion {
   readonly paidBillId: string;
   readonly grandTotal: number;
   readonly terms: CheckoutTerms;
-  readonly vouchers: readonly (Pick<VoucherLine, 'voucherId' | 'title' | 'taxOrder'> & { amount: number })[];
+  /** Every voucher on the bill, each with its member and copy. */
+  readonly vouchers: readonly AppliedVoucher[];
+  /** The journal entry of a payment from a member's credit, which the redemptions then name. */
+  readonly memberTransactionId?: string;
 }
 
 export interface PricedCompletion {
@@ -79,9 +82,7 @@ export function checkCompletion(
 ): CheckedCompletion {
   const state = store.getState();
   const terms = checkoutTermsOf(state);
-  const vouchers = (state.voucherSummary.summary?.lines ?? [])
-    .filter(({ discount }) => discount > 0)
-    .map(({ voucherId, title, discount, taxOrder }) => ({ voucherId, title, amount: discount, taxOrder }));
+  const vouchers = state.voucherSummary.summary?.lines ?? [];
   const paidBillId = terms.isSplit ? newRecordId() : billId;
   const checked = { billId, paidBillId, grandTotal: parseMoneyCents(shown.grandTotal), terms, vouchers };
   priceCompletion(db, checked);

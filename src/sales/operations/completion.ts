@@ -3,6 +3,7 @@ import { shareOut } from '@/core/money';
 import { devPaymentMethodTitle } from '@/payments/operations/devPaymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { recordTillSale } from '@/till/operations/tillEntries';
+import { recordRedemptions } from '@/vouchers/operations/redemptions';
 import type { DiscountTerms } from '../rules/billPricing';
 import type { Settlement } from '../rules/payments';
 import { announce } from './announcements';
@@ -44,7 +45,10 @@ function voucherFields({ terms, vouchers }: CheckedCompletion) {
   const voucherDiscBeforeTax = Math.max(0, terms.voucherDiscountBeforeTaxCents ?? 0);
   const voucherDiscAfterTax = Math.max(0, terms.voucherDiscountCents ?? 0);
   if (voucherDiscBeforeTax + voucherDiscAfterTax === 0) return undefined;
-  return { voucherDiscBeforeTax, voucherDiscAfterTax, voucherDetails: JSON.stringify(vouchers) };
+  const details = vouchers
+    .filter(({ discount }) => discount > 0)
+    .map(({ voucherId, title, discount, taxOrder }) => ({ voucherId, title, amount: discount, taxOrder }));
+  return { voucherDiscBeforeTax, voucherDiscAfterTax, voucherDetails: JSON.stringify(details) };
 }
 
 /** For each line, in their order, its final taxes and its shares of the bill's discounts. */
@@ -86,6 +90,7 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
       posId: state.generalSetting.isSelected_POSID || (before.posId ?? ''),
     });
     recordTillSale(terminal, bill);
+    recordRedemptions(terminal, bill, checked.vouchers, checked.memberTransactionId);
     announce(terminal, { type: 'billSettled', origin: 'pos', before, bill, lines });
     return bill;
   });
@@ -108,8 +113,8 @@ function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: Pr
 }
 
 /**
- * Settles what `checkCompletion` checked, a whole bill or a split part, and gives the paid bill. Bill, lines and till
- * entry are one write, which joins one that is open: when this returns, the sale is stored.
+ * Settles what `checkCompletion` checked, a whole bill or a split part, and gives the paid bill. Bill, lines, till
+ * entry and redemptions are one write, which joins one that is open: when this returns, the sale is stored.
  */
 export function completeTransaction(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
   return terminal.db.write((tx) => {

@@ -14,6 +14,7 @@ it('serve the queries that run over years of records', async () => {
   const db = await openTestDatabase();
   const [bills, lines, items] = [db.query('TransactionV2'), db.query('TransItemV2'), db.query('ItemV2')];
   const outletBills = bills.where('outletId == $0', 'o');
+  const uses = db.query('VoucherRedemption').where("rewardStatus == 'success'");
   const now = new Date();
   const cases: [query: { selection: Selection }, step: string][] = [
     [
@@ -63,6 +64,11 @@ it('serve the queries that run over years of records', async () => {
     [db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', 'i', 'o'), '(item_id=? AND outlet_id=?)'],
     [db.query('KdsOutboxV2').where('ackedAt == nil AND nextAttemptAt <= $0', now), '(nextAttemptAt<?)'],
     [db.query('MembershipTransaction').where('memberId == $0', 'm').sort('startDatetime', 'desc'), '(memberId=?)'],
+    [uses.where('voucherId == $0', 'v'), '(voucherId=? AND rewardStatus=?)'],
+    [uses.where('voucherId == $0 AND isSynced == false', 'v'), '(voucherId=? AND rewardStatus=? AND isSynced=?)'],
+    [uses.where('voucherId == $0 AND memberId == $1', 'v', 'm'), '(memberId=? AND voucherId=? AND rewardStatus=?)'],
+    [uses.where('memberVoucherId == $0 AND isSynced == false', 'c'), '(memberVoucherId=? AND rewardStatus=?'],
+    [uses.where('transactionId == $0', 'b'), '(transactionId=?)'],
     [db.query('TillEntryV2').where('sessionId == $0', 's'), '(sessionId=?)'],
     [db.query('TillEntryV2').where('uploaded == false'), 'where uploaded == false'],
   ];

@@ -93,9 +93,10 @@ export const VoucherRedemption = recordType({
     isOffline: withDefault(bool, false),
   },
   indexes: [
-    { on: ['voucherId'] },
-    { on: ['memberId'] },
-    { on: ['memberVoucherId'] },
+    // Uses are counted on these alone.
+    { on: ['voucherId', 'rewardStatus', 'isSynced'] },
+    { on: ['memberId', 'voucherId', 'rewardStatus', 'isSynced'] },
+    { on: ['memberVoucherId', 'rewardStatus', 'isSynced'] },
     { on: ['transactionId'] },
     { on: ['id'], where: 'isSynced == false' },
   ],

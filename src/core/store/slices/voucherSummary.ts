@@ -18,11 +18,21 @@ export interface VoucherLine {
   pointsMultiplier: number;
 }
 
+/** A line with all else that its redemption needs. */
+export interface AppliedVoucher extends VoucherLine {
+  /** The owner of the copy, else the member on the bill. */
+  memberId: string | null;
+  /** The member's copy that it was applied through. */
+  memberVoucherId: string | null;
+  /** After this use. */
+  usesLeft: number;
+}
+
 /** All amounts are minor units. */
 export interface VoucherSummary {
   eligible: boolean;
   isApplied: boolean;
-  lines: VoucherLine[];
+  lines: AppliedVoucher[];
   appliedVoucherIds: string[];
   totalDiscount: number;
   totalDiscountBeforeTax: number;

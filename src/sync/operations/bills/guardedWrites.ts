@@ -81,7 +81,7 @@ function update(writer: RowWriter, keys: unknown[], values: Row, seen: Row) {
 }
 
 /** A refused row holds back no other. Any other failure, such as a time-out, ends the upload and is thrown. */
-async function sendPastRefusals<Entry extends { row: Row }>(
+export async function sendPastRefusals<Entry extends { row: Row }>(
   writer: RowWriter,
   entries: Entry[],
   send: (entries: Entry[]) => Promise<string[]>,

@@ -21,6 +21,11 @@ export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' |
     return terminal.backend.supabaseClient.schema(schema).from(table);
   }
 
+  function rpc(procedure: string, args: Record<string, unknown>) {
+    generation.assertCurrent();
+    return terminal.backend.supabaseClient.schema(schema).rpc(procedure, args);
+  }
+
   /** In the shared schema, only the account's own rows. */
   function selectOwned(table: string, columns: string) {
     const query = from(table).select(columns);
@@ -29,7 +34,7 @@ export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' |
     return query.eq('owned_user_id', ownerId);
   }
 
-  return { generation, schema, ownerId, outletId: state.generalSetting.selectedOutlet_id, from, selectOwned };
+  return { generation, schema, ownerId, outletId: state.generalSetting.selectedOutlet_id, from, rpc, selectOwned };
 }
 
 export type CompanyScope = Awaited<ReturnType<typeof openCompanyScope>>;

@@ -6,6 +6,7 @@ import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
+import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
 
 interface PushStep {
   name: string;
@@ -19,6 +20,7 @@ const PUSH_STEPS: readonly PushStep[] = [
   { name: 'stock', hasUnsent: hasUnsentStock, run: updateItemStocks },
   { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
   { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
+  { name: 'voucherRedemptions', hasUnsent: hasUnsentRedemptions, run: pushUnsyncedRedemptionsSupa },
   { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
 ];
 

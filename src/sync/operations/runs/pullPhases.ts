@@ -3,6 +3,9 @@ import { type BillPullOptions, syncTransactionsSupa, syncTransItemsSupa } from '
 import { syncItemsSupa } from '../masterData/itemPull';
 import * as tables from '../masterData/masterTables';
 import { syncItemStockSupa } from '../stock/stockPull';
+import { syncVouchersSupa } from '../vouchers/campaignPull';
+import { syncMemberVouchersSupa } from '../vouchers/memberVouchers';
+import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
 
 /** Rejects when it fails. It heeds those of the options that mean something for its table. */
 export type PullTask = (terminal: Terminal, options: BillPullOptions) => Promise<unknown>;
@@ -54,6 +57,14 @@ export const PULL_PHASES: readonly PullPhase[] = [
   },
   ...BILL_PHASES,
   { name: 'inventory', tasks: { itemStock: syncItemStockSupa, promoCode: tables.syncPromoCodeSupa } },
+  {
+    name: 'membership',
+    tasks: {
+      voucher: syncVouchersSupa,
+      memberVouchers: syncMemberVouchersSupa,
+      voucherRedemptions: syncVoucherRedemptionsSupa,
+    },
+  },
 ];
 
 export const ITEM_LIST_PHASE: PullPhase = {

@@ -1,0 +1,61 @@
+import type { Terminal } from '@/core/terminal';
+import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
+import { type Row, textOf } from '../../rules/columns';
+import { mapRedemptionFromServer } from '../../rules/voucherRows';
+import type { CompanyScope } from '../foundations/companyScope';
+import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
+import { openTable } from '../foundations/tableTurns';
+import { storeRows } from '../masterData/tablePull';
+import { REDEMPTIONS, tryPushRedemptions } from './redemptionUpload';
+
+const KEPT_CURRENT_MS = 180 * 24 * 60 * 60 * 1000;
+const NEWEST = 1000;
+
+function selectCurrent({ now }: Terminal, scope: CompanyScope) {
+  const since = new Date(now().getTime() - KEPT_CURRENT_MS).toISOString();
+  return scope.selectOwned(REDEMPTIONS, '*').or(`redeemedAt.gte.${since},cashbackStatus.eq.pending`);
+}
+
+/** Nothing is deleted, and a change that waits for upload stays. */
+function mergeServerRedemptions(terminal: Terminal, scope: CompanyScope, rows: readonly Row[]): void {
+  scope.generation.assertCurrent();
+  terminal.db.write((tx) => {
+    const newBillIds: string[] = [];
+    const toRecord = (row: Row) => {
+      const pulled = mapRedemptionFromServer(row);
+      const stored = tx.get('VoucherRedemption', pulled.id);
+      if (!stored) newBillIds.push(textOf(pulled.transactionId));
+      return stored?.isSynced === false ? null : pulled;
+    };
+    storeRows(tx, { table: REDEMPTIONS, type: 'VoucherRedemption', keyOf: (row) => row.id, toRecord }, rows);
+
+    // A bill can be refunded here before its redemption has come from the terminal that took the payment.
+    const undone = tx.query('TransactionV2').where("id IN $0 AND status IN {'Refunded', 'Voided'}", newBillIds);
+    for (const { id, synced } of undone.select(['synced']).all()) {
+      if (synced) reverseRedemptionsForTransaction(terminal, id, null);
+    }
+  });
+}
+
+/** Half a year of redemptions and all cashback still to spend; then sends what waits. Only the pull can fail. */
+export async function syncVoucherRedemptionsSupa(terminal: Terminal): Promise<void> {
+  const { scope, runner } = await openTable(terminal, REDEMPTIONS);
+  await fetchPaged({
+    table: REDEMPTIONS,
+    buildPageQuery: () => selectCurrent(terminal, scope),
+    cursorField: 'id',
+    inTurn: runner.run,
+    onPage: (rows) => mergeServerRedemptions(terminal, scope, rows),
+  });
+  await tryPushRedemptions(terminal);
+}
+
+/** The same in one request, for an opened checkout and for another terminal's notice. */
+export async function pullNewestRedemptions(terminal: Terminal): Promise<void> {
+  const { scope, runner } = await openTable(terminal, REDEMPTIONS);
+  await runner.runFull(async () => {
+    const newest = selectCurrent(terminal, scope).order('redeemedAt', { ascending: false }).limit(NEWEST);
+    mergeServerRedemptions(terminal, scope, rowsOf(REDEMPTIONS, await newest));
+  });
+  await tryPushRedemptions(terminal);
+}

@@ -1,0 +1,138 @@
+import { dataOrThrow } from '@/core/backend';
+import type { VoucherRedemption } from '@/core/database';
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import type { Terminal } from '@/core/terminal';
+import type { Row } from '../../rules/columns';
+import { toSupabaseRedemption } from '../../rules/voucherRows';
+import { chunksOf } from '../bills/billTraffic';
+import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
+import type { CompanyScope } from '../foundations/companyScope';
+import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { openTable } from '../foundations/tableTurns';
+import { broadcastDataUpdate } from '../realtime/realtimeNotices';
+import { syncMemberVouchersForMember } from './memberVouchers';
+import { MISSING, redeemVouchers, reverseVoucherRedemptions } from './procedures';
+
+export const REDEMPTIONS = 'voucher_redemption';
+
+interface Entry {
+  record: VoucherRedemption;
+  row: Row;
+}
+
+/** Gives the ids of those that the back end took. */
+type Send = (scope: CompanyScope, entries: Entry[]) => Promise<string[]>;
+
+const idsOf = (entries: Entry[]) => entries.map(({ record }) => record.id);
+
+const unsentRedemptions = ({ db }: Pick<Terminal, 'db'>) => db.query('VoucherRedemption').where('isSynced == false');
+
+export const hasUnsentRedemptions = (terminal: Pick<Terminal, 'db'>) => unsentRedemptions(terminal).exists();
+
+const upsertPlainly: Send = async (scope, entries) => {
+  const owner = scope.schema === SHARED_SCHEMA && scope.ownerId ? { owned_user_id: scope.ownerId } : {};
+  const rows = entries.map(({ row }) => ({ ...row, ...owner }));
+  dataOrThrow(REDEMPTIONS, await scope.from(REDEMPTIONS).upsert(rows, { onConflict: 'id' }));
+  return idsOf(entries);
+};
+
+/** Undoes neither a reversal nor a spending of cashback that another terminal has sent meanwhile. */
+async function updateKnown(scope: CompanyScope, { record, row }: Entry): Promise<void> {
+  const update = scope.from(REDEMPTIONS).update(row).eq('id', record.id).eq('rewardStatus', 'success');
+  const { cashbackAmount } = record;
+  const isNoLess = `cashbackAmount.is.null,cashbackAmount.gte.${cashbackAmount}`;
+  dataOrThrow(REDEMPTIONS, await (cashbackAmount === null ? update : update.or(isNoLess)));
+}
+
+const sendUses =
+  (offline: boolean): Send =>
+  async (scope, entries) => {
+    const rows = entries.map(({ row }) => row);
+    const answer = await redeemVouchers(scope, rows, { offline });
+    if (answer === MISSING) return upsertPlainly(scope, entries);
+    const taken: Entry[] = [];
+    for (const entry of entries) {
+      const result = answer.results.find(({ id }) => id === entry.record.id);
+      if (result?.existing) await updateKnown(scope, entry);
+      if (result?.existing || (result && answer.saved && result.reason !== 'unknown_voucher')) taken.push(entry);
+    }
+    return idsOf(taken);
+  };
+
+/** The procedure comes first: it alone gives a member's copy back, and only for rows that it finds still in force. */
+const sendReversals: Send = async (scope, entries) => {
+  const reversedBy = new Map(entries.map(({ record }) => [record.transactionId, record.reversedBy]));
+  for (const [billId, by] of reversedBy) if (billId) await reverseVoucherRedemptions(scope, billId, by);
+  return upsertPlainly(scope, entries);
+};
+
+/** One upload at a time, so that a reversal never overtakes its redemption. Gives how many stayed behind. */
+async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Promise<number> {
+  const { db, backend } = terminal;
+  const { scope, runner } = await openTable(terminal, REDEMPTIONS);
+  const accepted = new Set<VoucherRedemption>();
+
+  async function sendAll(records: VoucherRedemption[], send: Send): Promise<void> {
+    const writer: RowWriter = {
+      scope,
+      target: { table: REDEMPTIONS, keyColumn: 'id' },
+      onAccepted(ids) {
+        scope.generation.assertCurrent();
+        db.write((tx) => {
+          for (const record of records.filter(({ id }) => ids.includes(id))) {
+            accepted.add(record);
+            if (tx.get('VoucherRedemption', record.id) === record)
+              tx.update('VoucherRedemption', record.id, { isSynced: true });
+          }
+        });
+      },
+      onRefused: (_id, error) => reportSyncFailure('push', 'voucherRedemptions', error),
+    };
+    for (const chunk of chunksOf(records.map(({ id }) => id))) {
+      const entries = records
+        .filter(({ id }) => chunk.includes(id))
+        .map((record) => ({ record, row: toSupabaseRedemption(record) }));
+      await sendPastRefusals(writer, entries, (some) => send(scope, some));
+    }
+  }
+
+  try {
+    return await runner.run(async () => {
+      scope.generation.assertCurrent();
+      const due = unsentRedemptions(terminal).all();
+      const uses = due.filter(({ rewardStatus }) => rewardStatus === 'success');
+      // First, so that a use that was given back is free for the bill that has taken it since.
+      const reversals = due.filter((record) => !uses.includes(record));
+      await sendAll(reversals, sendReversals).catch((error) =>
+        logFailure('reverse_voucher_redemptions failed:', error),
+      );
+      for (const use of uses) if (use.transactionId === justPaidBillId) await sendAll([use], sendUses(false));
+      // The bill is paid, so what the back end has just refused is a fact all the same.
+      const rest = uses.filter((use) => !accepted.has(use));
+      await sendAll(rest, sendUses(true));
+      return due.length - accepted.size;
+    });
+  } finally {
+    if (accepted.size > 0 && scope.generation.isCurrent()) {
+      broadcastDataUpdate(backend, { schema: scope.schema, dbTable: [REDEMPTIONS] });
+      const holders = [...accepted].flatMap(({ memberVoucherId, memberId }) => (memberVoucherId && memberId) || []);
+      await Promise.all([...new Set(holders)].map((memberId) => syncMemberVouchersForMember(terminal, memberId)));
+    }
+  }
+}
+
+/** The redemptions' step of the full push. */
+export async function pushUnsyncedRedemptionsSupa(terminal: Terminal): Promise<void> {
+  const left = await pushRedemptions(terminal);
+  if (left > 0) throw new Error(`${left} voucher redemption(s) could not be uploaded`);
+}
+
+/** Never fails: what does not go now goes with the next push. */
+export async function tryPushRedemptions(terminal: Terminal, justPaidBillId?: string): Promise<void> {
+  try {
+    if (terminal.backend.isAppOnline() && hasUnsentRedemptions(terminal))
+      await pushRedemptions(terminal, justPaidBillId);
+  } catch (error) {
+    logFailure('upsertRedemption sync error:', error);
+  }
+}

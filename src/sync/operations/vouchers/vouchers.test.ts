@@ -1,0 +1,213 @@
+import { order, pay } from '@tests/support/cafe';
+import { PATIENT, push } from '@tests/support/twoTerminals';
+import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { SET_LOGGED_IN_MEMBER } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { getAvailableCashback, spendCashback } from '@/vouchers/operations/redemptions';
+import { syncTransactionsSupa_byId } from '../bills/billPull';
+import { syncVoucherSupaById, syncVouchersSupa } from './campaignPull';
+import {
+  giveMemberVoucher,
+  revokeMemberVoucher,
+  syncMemberVoucherById,
+  syncMemberVouchersSupa,
+} from './memberVouchers';
+import { pullNewestRedemptions, syncVoucherRedemptionsSupa } from './redemptionPull';
+import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from './redemptionUpload';
+import { startVoucherUploads } from './startVoucherUploads';
+
+const FIVE_OFF = { title: 'Five', discountAmount: 500 };
+const REVERSE_PATH = '/rest/v1/rpc/reverse_voucher_redemptions';
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const usesOn = ({ db }: Terminal) => db.query('VoucherRedemption').all();
+
+/** Sells without a request of its own, so that each test says when things go up. */
+function sell(terminal: Terminal, voucherId: string): string {
+  order(terminal, 1, { itemId: 'rice', qty: 1 });
+  const offline = vi.spyOn(terminal.backend, 'isAppOnline').mockReturnValue(false);
+  const vouchers = openCheckoutVouchers(terminal);
+  vouchers.addVoucher(voucherId);
+  const { id } = pay(terminal);
+  vouchers.close();
+  offline.mockRestore();
+  return id;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  return () => vi.restoreAllMocks();
+});
+
+describe('campaigns', () => {
+  it('are read past the row limit and past a bad row, and deleted only after a complete read', async () => {
+    const many = Array.from({ length: 1001 }, () => FIVE_OFF);
+    const { a, world, company } = await openVoucherCafe([{ id: 'no-uuid' }, ...many]);
+    const count = () => a.db.query('Voucher').count();
+    expect(count()).toBe(1001);
+    world.addFault({ path: '/rest/v1/vouchers', kind: 'drop', after: 1, times: 1 });
+    await expect(syncVouchersSupa(a)).rejects.toThrow();
+    expect(count()).toBe(1001);
+    world.remove(company, 'vouchers');
+    await syncVouchersSupa(a);
+    expect(count()).toBe(0);
+  });
+
+  it('follow a notice about one of them, but not to an older state', async () => {
+    const { a, world, company, voucherId } = await openVoucherCafe([{ ...FIVE_OFF, updatedAt: daysAgo(2) }]);
+    const titleAfter = async (title: string, age: number) => {
+      world.update(company, 'vouchers', {}, { title, updatedAt: daysAgo(age) });
+      await syncVoucherSupaById(a, voucherId);
+      return a.db.get('Voucher', voucherId)?.title;
+    };
+    expect([await titleAfter('Older', 3), await titleAfter('Newer', 1)]).toEqual(['Five', 'Newer']);
+    world.remove(company, 'vouchers');
+    expect(await titleAfter('Gone', 0)).toBeUndefined();
+  });
+});
+
+describe('redemptions', () => {
+  it('are pulled for half a year and while cashback is pending; the newest 1000 for a checkout', async () => {
+    const { a, world, company, voucherId } = await openVoucherCafe([FIVE_OFF]);
+    world.seed(company, 'voucher_redemption', [
+      ...Array.from({ length: 1001 }, () => ({ voucherId, redeemedAt: daysAgo(179) })),
+      { voucherId, redeemedAt: daysAgo(181) },
+      { voucherId, redeemedAt: daysAgo(400), cashbackStatus: 'pending' },
+      { id: 'no-uuid', voucherId, redeemedAt: daysAgo(179.5) },
+    ]);
+    await pullNewestRedemptions(a);
+    expect(usesOn(a)).toHaveLength(1000);
+    await syncVoucherRedemptionsSupa(a);
+    expect(usesOn(a)).toHaveLength(1002);
+  });
+
+  it('stay reversed when the refund comes while they are on their way', async () => {
+    const { a, world, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
+    const billId = sell(a, voucherId);
+    world.addFault({ path: REDEEM_PATH, kind: 'hold', times: 1 });
+    const first = pushUnsyncedRedemptionsSupa(a);
+    await expect.poll(remoteUses, PATIENT).toHaveLength(1);
+    updateTransactionStatus(a, billId, 'Refunded');
+    world.releaseAnswers();
+    await first;
+    expect(hasUnsentRedemptions(a)).toBe(true);
+
+    world.addFault({ path: REVERSE_PATH, kind: 'status', status: 503, times: 2 });
+    await expect(pushUnsyncedRedemptionsSupa(a)).rejects.toThrow('1 voucher redemption(s) could not be uploaded');
+    await syncVoucherRedemptionsSupa(a);
+    expect([usesOn(a)[0]?.rewardStatus, remoteUses()[0]?.rewardStatus]).toEqual(['reversed', 'success']);
+    await pushUnsyncedRedemptionsSupa(a);
+    expect(remoteUses()).toMatchObject([{ rewardStatus: 'reversed', reversedBy: 'Cashier' }]);
+  });
+
+  it("do not undo another terminal's refund when they are sent again after a lost answer", async () => {
+    const { a, b, world, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
+    const billId = sell(a, voucherId);
+    await push(a);
+    world.addFault({ path: REDEEM_PATH, kind: 'loseAnswer', times: 1 });
+    await expect(pushUnsyncedRedemptionsSupa(a)).rejects.toThrow();
+    onTestFinished(startVoucherUploads(b));
+    await syncTransactionsSupa_byId(b, billId);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await expect.poll(remoteUses, PATIENT).toMatchObject([{ rewardStatus: 'reversed' }]);
+
+    await pushUnsyncedRedemptionsSupa(a);
+    await pullNewestRedemptions(a);
+    expect([...remoteUses(), ...usesOn(a)].map(({ rewardStatus }) => rewardStatus)).toEqual(['reversed', 'reversed']);
+  });
+
+  it('are reversed when they reach a terminal that has refunded their bill already', async () => {
+    const { a, b, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
+    const billId = sell(a, voucherId);
+    await push(a);
+    await syncTransactionsSupa_byId(b, billId);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await push(b);
+    await pushUnsyncedRedemptionsSupa(a);
+    await pullNewestRedemptions(b);
+    expect(remoteUses()).toMatchObject([{ rewardStatus: 'reversed' }]);
+  });
+
+  it('go row by row, with their owner, to a shared back end that lacks the procedures and refuses one', async () => {
+    const { a, world, company, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF], { schema: 'app_public' });
+    const [refunded = '', refused = ''] = [1, 2, 3].map(() => sell(a, voucherId));
+    updateTransactionStatus(a, refunded, 'Refunded');
+    world.addFault({ path: '/rest/v1/rpc/', kind: 'status', status: 404, body: { code: 'PGRST202', message: 'no' } });
+    world.addFault({ path: '/rest/v1/voucher_redemption', kind: 'refuseRow', where: { transactionId: refused } });
+    await expect(pushUnsyncedRedemptionsSupa(a)).rejects.toThrow('1 voucher redemption(s)');
+    expect(remoteUses()).toMatchObject([{ rewardStatus: 'reversed' }, { owned_user_id: company.userId }]);
+    expect(usesOn(a).map(({ isSynced }) => isSynced)).toEqual([true, false, true]);
+  });
+
+  it('count although another terminal took the last use after the check', async () => {
+    const { a, b, voucherId, remoteUses } = await openVoucherCafe([{ ...FIVE_OFF, isUnlimited: false, uses: 1 }]);
+    sell(b, voucherId);
+    await pushUnsyncedRedemptionsSupa(b);
+    onTestFinished(startVoucherUploads(a));
+    sell(a, voucherId);
+    await pushUnsyncedRedemptionsSupa(a);
+    expect(remoteUses()).toHaveLength(2);
+  });
+
+  it('carry cashback from one terminal to another, where it is spent in steps', async () => {
+    const { a, b, voucherId, memberId, remoteUses } = await openVoucherCafe([
+      { campaignType: 'cashback', discountAmount: 800 },
+    ]);
+    a.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+    sell(a, voucherId);
+    await pushUnsyncedRedemptionsSupa(a);
+    await pullNewestRedemptions(b);
+    for (const [amount, cashbackAmount, cashbackStatus] of [
+      [300, 500, 'pending'],
+      [800, 0, 'spent'],
+    ] as const) {
+      spendCashback(b, getAvailableCashback(b.db, memberId, b.now())?.id ?? '', amount);
+      await pushUnsyncedRedemptionsSupa(b);
+      expect(remoteUses()).toMatchObject([{ cashbackAmount, cashbackStatus }]);
+    }
+    expect(getAvailableCashback(b.db, memberId, b.now())).toBeNull();
+  });
+});
+
+describe("members' copies", () => {
+  it('are given and revoked through the dashboard, and forgotten a month after they ended', async () => {
+    const { a, world, company, voucherId, memberId } = await openVoucherCafe([FIVE_OFF]);
+    const copies = () => a.db.query('MemberVoucher').all();
+    for (const _ of [1, 2]) expect(await giveMemberVoucher(a, voucherId, memberId, 'Aida')).toBeNull();
+    const [first = '', second = ''] = copies().map(({ id }) => id);
+    expect(await revokeMemberVoucher(a, first, 'Aida')).toBeNull();
+    expect(await revokeMemberVoucher(a, first, 'Aida')).toBe('No such active voucher');
+    expect(copies()).toMatchObject([{ status: 'revoked' }, { status: 'active' }]);
+
+    world.remove(company, 'member_vouchers');
+    await syncMemberVouchersSupa({ ...a, now: () => new Date(daysAgo(-31)) });
+    expect(copies()).toMatchObject([{ id: second }]);
+    await syncMemberVoucherById(a, second);
+    expect(copies()).toEqual([]);
+  });
+
+  it('are not given by a dashboard that redirects or answers a page, nor without a session', async () => {
+    const { a, world, voucherId, memberId } = await openVoucherCafe([FIVE_OFF]);
+    const give = () => giveMemberVoucher(a, voucherId, memberId, 'Aida');
+    world.setDashboardFault('redirect');
+    expect(await give()).toBe('HTTP 307');
+    world.setDashboardFault('text');
+    expect(await give()).toBe('HTTP 200');
+    await a.backend.signOut();
+    expect(await give()).toBe('Not signed in');
+    expect(world.dashboardRequests()).toHaveLength(2);
+  });
+
+  it('are released when the unpaid bill that holds them is voided', async () => {
+    const { a, world, company, voucherId, memberId } = await openVoucherCafe([FIVE_OFF]);
+    onTestFinished(startVoucherUploads(a));
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    world.seed(company, 'member_vouchers', [
+      { voucher_id: voucherId, member_id: memberId, held_by_transaction_id: billId },
+    ]);
+    await syncMemberVouchersSupa(a);
+    updateTransactionStatus(a, billId, 'Voided');
+    await expect.poll(() => a.db.query('MemberVoucher').all(), PATIENT).toMatchObject([{ heldByTransactionId: null }]);
+  });
+});

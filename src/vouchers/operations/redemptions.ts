@@ -1,0 +1,103 @@
+import { type DatabaseReader, newRecordId, type TransactionV2, type VoucherRedemption } from '@/core/database';
+import type { AppliedVoucher } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import type { UseFilter } from '../rules/facts';
+import { rewardOf } from '../rules/summary';
+
+type Redeemer = Pick<Terminal, 'db' | 'store' | 'now'>;
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** A redemption counts as a use only until it is reversed. */
+export const redemptionsInForce = (db: DatabaseReader) =>
+  db.query('VoucherRedemption').where("rewardStatus == 'success'");
+
+export function usesOf(db: DatabaseReader, filter: UseFilter) {
+  return Object.entries(filter).reduce(
+    (query, [property, value]) => (value === undefined ? query : query.where(`${property} == $0`, value)),
+    redemptionsInForce(db),
+  );
+}
+
+/** Stores a use of each voucher that a bill was paid with. It belongs in the write that pays the bill. */
+export function recordRedemptions(
+  { db, store, now }: Redeemer,
+  bill: TransactionV2,
+  vouchers: readonly AppliedVoucher[],
+  memberTransactionId?: string,
+): void {
+  if (bill.isTest || vouchers.length === 0) return;
+  const { generalSetting, membership } = store.getState();
+  const redeemedAt = now();
+  const days = membership.cashbackExpiryDays;
+  const cashbackExpiresAt = days > 0 ? new Date(redeemedAt.getTime() + days * DAY_MS) : null;
+  db.write((tx) => {
+    for (const line of vouchers) {
+      // The back end would never take a use of a campaign that has been deleted.
+      const voucher = tx.get('Voucher', line.voucherId);
+      if (!voucher) continue;
+      const { voucherId, memberId, memberVoucherId, campaignType, calculationType, usesLeft } = line;
+      tx.create('VoucherRedemption', {
+        ...{ voucherId, memberId, memberVoucherId, campaignType, calculationType, usesLeft },
+        id: newRecordId(),
+        outletId: generalSetting.selectedOutlet_id || null,
+        voucherType: voucher.voucherType,
+        usesType: voucher.usesType,
+        usesLimit: voucher.uses,
+        voucherTitle: line.title || null,
+        calculatedRewardAmount: rewardOf(line),
+        finalRewardAmount: rewardOf(line),
+        pointsEarned: line.points,
+        grandTotal: line.base,
+        redeemedAt,
+        transactionId: bill.id,
+        receiptNo: bill.receiptNo,
+        memberTransactionId,
+        ...(campaignType === 'cashback'
+          ? { cashbackStatus: 'pending', cashbackAmount: line.cashback, cashbackExpiresAt }
+          : { cashbackStatus: null }),
+      });
+      tx.update('Voucher', voucherId, { rewardStatus: 'success', rewardIssuedAt: redeemedAt, rewardReversedAt: null });
+    }
+  });
+}
+
+/** Gives a bill's vouchers back and cancels its cashback. It belongs in the write that refunds or voids the bill. */
+export function reverseRedemptionsForTransaction(
+  { db, now }: Pick<Terminal, 'db' | 'now'>,
+  billId: string,
+  reversedBy: string | null,
+): void {
+  const redemptions = redemptionsInForce(db).where('transactionId == $0', billId).all();
+  if (redemptions.length === 0) return;
+  const reversal = { rewardStatus: 'reversed', reversedAt: now(), reversedBy, isSynced: false };
+  db.write((tx) => {
+    for (const { id, campaignType } of redemptions) {
+      const cashbackStatus = campaignType === 'cashback' ? 'cancelled' : undefined;
+      tx.update('VoucherRedemption', id, { ...reversal, cashbackStatus });
+    }
+  });
+}
+
+export const cashbackLeftOf = (reward: VoucherRedemption) => reward.cashbackAmount ?? reward.finalRewardAmount;
+
+/** The member's newest cashback that can still be spent. */
+export function getAvailableCashback(db: DatabaseReader, memberId: string | null, now: Date): VoucherRedemption | null {
+  if (!memberId) return null;
+  const pending = usesOf(db, { memberId })
+    .where("campaignType == 'cashback' AND cashbackStatus == 'pending'")
+    .where('cashbackExpiresAt == nil OR cashbackExpiresAt > $0', now)
+    .sort('redeemedAt', 'desc');
+  return pending.all().find((reward) => cashbackLeftOf(reward) > 0) ?? null;
+}
+
+/** It belongs in the write that pays the bill, after which it is uploaded. */
+export function spendCashback({ db }: Pick<Terminal, 'db'>, redemptionId: string, amount: number): void {
+  db.write((tx) => {
+    const reward = tx.get('VoucherRedemption', redemptionId);
+    if (reward?.rewardStatus !== 'success' || !(amount > 0)) return;
+    const cashbackAmount = Math.max(0, cashbackLeftOf(reward) - amount);
+    const cashbackStatus = cashbackAmount > 0 ? 'pending' : 'spent';
+    tx.update('VoucherRedemption', redemptionId, { cashbackAmount, cashbackStatus, isSynced: false });
+  });
+}
