@@ -1,5 +1,5 @@
 import { order, pay } from '@tests/support/cafe';
-import { PATIENT, push } from '@tests/support/twoTerminals';
+import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { SET_LOGGED_IN_MEMBER } from '@/core/store';
@@ -23,15 +23,15 @@ const REVERSE_PATH = '/rest/v1/rpc/reverse_voucher_redemptions';
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
 const usesOn = ({ db }: Terminal) => db.query('VoucherRedemption').all();
 
-/** Sells without a request of its own, so that each test says when things go up. */
-function sell(terminal: Terminal, voucherId: string): string {
+/** Sells offline, so that each test says when things go up. */
+async function sell(terminal: CafeTerminal, voucherId: string): Promise<string> {
   order(terminal, 1, { itemId: 'rice', qty: 1 });
-  const offline = vi.spyOn(terminal.backend, 'isAppOnline').mockReturnValue(false);
+  await terminal.setNetwork('down');
   const vouchers = openCheckoutVouchers(terminal);
   vouchers.addVoucher(voucherId);
   const { id } = pay(terminal);
   vouchers.close();
-  offline.mockRestore();
+  await terminal.setNetwork('up');
   return id;
 }
 
@@ -84,7 +84,7 @@ describe('redemptions', () => {
 
   it('stay reversed when the refund comes while they are on their way', async () => {
     const { a, world, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
-    const billId = sell(a, voucherId);
+    const billId = await sell(a, voucherId);
     world.addFault({ path: REDEEM_PATH, kind: 'hold', times: 1 });
     const first = pushUnsyncedRedemptionsSupa(a);
     await expect.poll(remoteUses, PATIENT).toHaveLength(1);
@@ -103,7 +103,7 @@ describe('redemptions', () => {
 
   it("do not undo another terminal's refund when they are sent again after a lost answer", async () => {
     const { a, b, world, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
-    const billId = sell(a, voucherId);
+    const billId = await sell(a, voucherId);
     await push(a);
     world.addFault({ path: REDEEM_PATH, kind: 'loseAnswer', times: 1 });
     await expect(pushUnsyncedRedemptionsSupa(a)).rejects.toThrow();
@@ -119,7 +119,7 @@ describe('redemptions', () => {
 
   it('are reversed when they reach a terminal that has refunded their bill already', async () => {
     const { a, b, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF]);
-    const billId = sell(a, voucherId);
+    const billId = await sell(a, voucherId);
     await push(a);
     await syncTransactionsSupa_byId(b, billId);
     updateTransactionStatus(b, billId, 'Refunded');
@@ -131,7 +131,7 @@ describe('redemptions', () => {
 
   it('go row by row, with their owner, to a shared back end that lacks the procedures and refuses one', async () => {
     const { a, world, company, voucherId, remoteUses } = await openVoucherCafe([FIVE_OFF], { schema: 'app_public' });
-    const [refunded = '', refused = ''] = [1, 2, 3].map(() => sell(a, voucherId));
+    const [refunded, refused] = [await sell(a, voucherId), await sell(a, voucherId), await sell(a, voucherId)];
     updateTransactionStatus(a, refunded, 'Refunded');
     world.addFault({ path: '/rest/v1/rpc/', kind: 'status', status: 404, body: { code: 'PGRST202', message: 'no' } });
     world.addFault({ path: '/rest/v1/voucher_redemption', kind: 'refuseRow', where: { transactionId: refused } });
@@ -142,12 +142,13 @@ describe('redemptions', () => {
 
   it('count although another terminal took the last use after the check', async () => {
     const { a, b, voucherId, remoteUses } = await openVoucherCafe([{ ...FIVE_OFF, isUnlimited: false, uses: 1 }]);
-    sell(b, voucherId);
+    await sell(b, voucherId);
     await pushUnsyncedRedemptionsSupa(b);
     onTestFinished(startVoucherUploads(a));
-    sell(a, voucherId);
-    await pushUnsyncedRedemptionsSupa(a);
-    expect(remoteUses()).toHaveLength(2);
+    order(a, 1, { itemId: 'rice', qty: 1 });
+    openCheckoutVouchers(a).addVoucher(voucherId);
+    pay(a);
+    await expect.poll(remoteUses, PATIENT).toHaveLength(2);
   });
 
   it('carry cashback from one terminal to another, where it is spent in steps', async () => {
@@ -155,7 +156,7 @@ describe('redemptions', () => {
       { campaignType: 'cashback', discountAmount: 800 },
     ]);
     a.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
-    sell(a, voucherId);
+    await sell(a, voucherId);
     await pushUnsyncedRedemptionsSupa(a);
     await pullNewestRedemptions(b);
     for (const [amount, cashbackAmount, cashbackStatus] of [
