@@ -32,7 +32,7 @@ export interface RunningTerminal extends Program {
   restart(): Promise<RunningTerminal>;
 }
 
-const LAST_PULLED = '/rest/v1/promotional_codes';
+const LAST_PULLED = '/rest/v1/voucher_redemption';
 
 /** Goes the way in through the operations that its screens call. */
 async function enter(terminal: TestTerminal, company: Company, posId: string, pin: string): Promise<void> {
