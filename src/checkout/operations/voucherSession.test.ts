@@ -1,4 +1,6 @@
+import { demoId } from '@standins/index';
 import { order, pay, tender } from '@tests/support/cafe';
+import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { PATIENT } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -13,6 +15,8 @@ import {
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { completeTransaction } from '@/sales/operations/completion';
+import { switchOpenTrans } from '@/sales/operations/openBill';
+import { handleSyncDataSupabase } from '@/sync';
 import { pushUnsyncedRedemptionsSupa } from '@/sync/operations/vouchers/redemptionUpload';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { getAvailableCashback } from '@/vouchers/operations/redemptions';
@@ -140,6 +144,33 @@ describe('paying with vouchers', () => {
     await expect.poll(status, PATIENT).toBe('active');
     expect(vouchers.announced).toEqual([]);
   });
+});
+
+it("puts a QR guest's voucher on the bill, and leaves it off once staff have taken it off", async () => {
+  const world = await startTestStandins();
+  const [voucherId, memberId] = [demoId('voucher', 'Birthday Treat'), demoId('member', 'Nurul Huda')];
+  const { transactionId } = world.placeQrOrder(world.demo, {
+    tableId: demoId('table', '5'),
+    lines: [{ itemId: demoId('item', 'Nasi Lemak'), quantity: 3 }],
+    member_id: memberId,
+    requested_vouchers: [{ memberVoucherId: demoId('member voucher', 'Nurul Huda'), voucherId, memberId }],
+  });
+  const terminal = await openSignedInTerminal(world);
+  await handleSyncDataSupabase(terminal);
+  switchOpenTrans(terminal, transactionId);
+  const vouchers = openCheckoutVouchers(terminal);
+  // As the checkout does when it opens.
+  terminal.store.dispatch(CLEAR_VOUCHER_SUMMARY());
+  await nextTask();
+  expect(discountOn(terminal)).toBe(1500);
+  expect(await vouchers.checkBeforePayment()).toBe(true);
+
+  vouchers.removeVoucher(voucherId);
+  await nextTask();
+  expect([discountOn(terminal), vouchers.view().memberCopies]).toMatchObject([
+    0,
+    [{ heldByTransactionId: transactionId }],
+  ]);
 });
 
 describe('the check before payment', () => {
