@@ -11,6 +11,8 @@ export interface RowsResult {
 /** A select with its filters, to which the pager adds order, position and limit. */
 export interface PageQuery extends PromiseLike<RowsResult> {
   gt(column: string, value: string): PageQuery;
+  is(column: string, value: null): PageQuery;
+  not(column: string, operator: 'is', value: null): PageQuery;
   or(filters: string): PageQuery;
   order(column: string): PageQuery;
   limit(count: number): PageQuery;

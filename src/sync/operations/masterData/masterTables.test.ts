@@ -200,6 +200,24 @@ it("changes a terminal's table layout, also on an expired token, and says when t
   expect((await updatePosTableLayout(backend, world.demo.schema, 'other', 'floor_plan')).error).toBeTruthy();
 });
 
+it('reports a bare 404 to a change of a setting as its result', async () => {
+  const { backend } = await openSignedInTerminal(world, world.demo, {
+    fetch: (send) => async (input, init) =>
+      init?.method === 'PATCH' ? new Response(null, { status: 404 }) : send(input, init),
+  });
+  const { schema, outletId } = world.demo;
+  expect((await updatePosTableLayout(backend, schema, demoId('terminal', 'POS3'), 'floor_plan')).error).toBeTruthy();
+  expect((await updateOutletMembershipSettings(backend, schema, outletId, { pointsEarnRate: 2 })).error).toBeTruthy();
+});
+
+it('stores a kitchen printer assignment without a number under 0', async () => {
+  const [first, ...others] = world.rows(world.demo, 'kp_assigns');
+  // @ts-expect-error: a real back end's column need not be filled.
+  world.update(world.demo, 'kp_assigns', { slNo: first!.slNo }, { slNo: null });
+  await tables.syncKpAssignSupa(terminal);
+  expect(all('KpAssignV2').map(({ slNo }) => slNo)).toEqual([0, ...others.map(({ slNo }) => slNo)]);
+});
+
 it.each(['tax', 'modifiers', 'items', 'item_stock'])(
   'a late answer for %s writes nothing after a sign-out',
   async (name) => {

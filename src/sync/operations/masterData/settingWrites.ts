@@ -29,10 +29,15 @@ const MEMBERSHIP_COLUMNS = [
 ] as const;
 
 async function updateRow(backend: Backend, schema: string, table: string, id: string, values: object) {
-  const result = await backend.supabaseClient.schema(schema).from(table).update(values).eq('id', id).select();
-  const { data, error, status } = result;
-  // A row that is gone, or that the account may not change, is no error to the back end.
-  return { data, error: error ?? (data.length === 0 ? `${table}: no row was updated` : null), status };
+  try {
+    const result = await backend.supabaseClient.schema(schema).from(table).update(values).eq('id', id).select();
+    const { data, error, status } = result;
+    // A row that is gone, or that the account may not change, is no error to the back end; a bare 404 is none to the
+    // library, which then gives no list at all.
+    return { data, error: error ?? (data?.length ? null : `${table}: no row was updated`), status };
+  } catch (error) {
+    return { data: null, error: error instanceof Error ? error : String(error), status: 404 };
+  }
 }
 
 /** A setting that is not given keeps its value. Never throws. */

@@ -2,7 +2,7 @@ import type { TypeName, Write } from '@/core/database';
 import { type Row, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import type { CompanyScope } from '../foundations/companyScope';
-import { type PageQuery, readAllRows } from '../foundations/fetchPaged';
+import { type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 
@@ -13,7 +13,7 @@ export interface MasterTable<N extends TypeName> {
   rows: RowMapping<N>;
   /** The read, where it is not "all of the company's rows". */
   select?(scope: CompanyScope, terminal: SyncTerminal): PageQuery;
-  /** A unique column to page by, where it is not `id`. */
+  /** A unique column to page by, where it is not `id`. Unlike that one, it may be null. */
   pageBy?: string;
   /** New records are made in this order, in which screens then list them. */
   sortBy: string;
@@ -60,13 +60,24 @@ export function wholeTablePull(
     });
 }
 
+async function readTable(table: string, select: () => PageQuery, pageBy: string | undefined): Promise<Row[]> {
+  if (!pageBy) return readAllRows({ table, buildPageQuery: select, cursorField: 'id' });
+  // No page can go on from a null, so those rows are read by themselves.
+  const keyed = await readAllRows({
+    table,
+    buildPageQuery: () => select().not(pageBy, 'is', null),
+    cursorField: pageBy,
+  });
+  return [...rowsOf(table, await select().is(pageBy, null)), ...keyed];
+}
+
 /** Nothing is written or deleted before the read is complete, and a read without rows never empties the table. */
 export function tablePull<N extends TypeName>(declared: MasterTable<N>): Pull {
-  const { rows: mapping, select, pageBy = 'id', sortBy, prepare, emptyFailure, afterWrite, failure } = declared;
+  const { rows: mapping, select, pageBy, sortBy, prepare, emptyFailure, afterWrite, failure } = declared;
   const { table } = mapping;
   return wholeTablePull(table, failure, async (terminal, scope) => {
     const buildPageQuery = () => select?.(scope, terminal) ?? scope.selectOwned(table, '*');
-    const read = sortedBy(sortBy, await readAllRows({ table, buildPageQuery, cursorField: pageBy }));
+    const read = sortedBy(sortBy, await readTable(table, buildPageQuery, pageBy));
     if (read.length === 0 && emptyFailure) throw new Error(emptyFailure);
     if (read.length === 0) return;
 
