@@ -1,11 +1,14 @@
-import type { Database, TransactionV2, Write } from '@/core/database';
+import type { Database, TransactionV2, TransItemV2, Write } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import {
+  ADD_SPLIT_TRANSITEM,
   type AppStore,
   LOGIN_USER,
+  RESET_PAID_AMOUNT,
   RESET_PAID_RECORDS,
   SET_COMPANY_SCHEMA,
   SET_INPUTTED_PAID_AMOUNT,
+  SET_IS_SPLIT,
   SET_OUTLET,
   SET_POSID,
 } from '@/core/store';
@@ -123,4 +126,17 @@ export function tender(terminal: Seller, method = CASH, amount?: number) {
 
 export function pay(terminal: Seller, method = CASH, amount?: number): TransactionV2 {
   return completeTransaction(terminal, tender(terminal, method, amount));
+}
+
+/** Pays these units of the open bill as a split part, and gives the part. */
+export function payPart(terminal: Seller, units: readonly Pick<TransItemV2, '_id' | 'id' | 'qty'>[], method = CASH) {
+  const { dispatch } = terminal.store;
+  dispatch(RESET_PAID_AMOUNT());
+  dispatch(SET_IS_SPLIT(true));
+  for (const { _id, id, qty } of units) dispatch(ADD_SPLIT_TRANSITEM({ _id, id, qty }));
+  try {
+    return pay(terminal, method);
+  } finally {
+    dispatch(RESET_PAID_AMOUNT());
+  }
 }

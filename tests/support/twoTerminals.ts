@@ -1,7 +1,10 @@
 import type { Standins } from '@standins/index';
+import { expect } from 'vitest';
 import type { Terminal } from '@/core/terminal';
+import { openTrans } from '@/sales/operations/openBill';
+import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from '@/sync/operations/bills/billPull';
 import { pushUnsyncedTransactions, pushUnsyncedTransItems } from '@/sync/operations/bills/billUpload';
-import { setUpCafe } from './cafe';
+import { order, setUpCafe, table } from './cafe';
 import { createTestTerminal, signIn, startTestStandins, type TestTerminal, type TestTerminalOptions } from './terminal';
 
 export const BILLS_PATH = '/rest/v1/transactions';
@@ -45,6 +48,22 @@ export async function push(terminal: Terminal) {
   await pushUnsyncedTransItems(terminal);
 }
 
+export async function pull(terminal: Terminal) {
+  await syncTransItemsSupa(terminal);
+  await syncTransactionsSupa(terminal);
+}
+
+/** The first has read the back end, and writes only when the second is through. */
+export async function cross(world: Standins, first: Terminal, second: Terminal, lastRead: string) {
+  world.forgetTraffic();
+  world.addFault({ path: lastRead, method: 'GET', kind: 'hold', times: 1 });
+  const overtaken = push(first);
+  await expect.poll(() => world.requests(lastRead), PATIENT).toHaveLength(1);
+  await push(second);
+  world.clearFaults();
+  await overtaken;
+}
+
 /** Two signed-in terminals of one outlet, each with the café's catalogue, and a look at the back end's rows. */
 export async function openTwoTerminals({ schema, fetch }: { schema?: string; fetch?: WrapFetch } = {}) {
   const world = await startTestStandins();
@@ -61,4 +80,14 @@ export async function openTwoTerminals({ schema, fetch }: { schema?: string; fet
     remoteBills: () => world.rows(company, 'transactions'),
     remoteLines: () => world.rows(company, 'transaction_items'),
   };
+}
+
+/** Both terminals know table 1's open bill, of one rice. */
+export async function withSharedBill(options?: Parameters<typeof openTwoTerminals>[0]) {
+  const setting = await openTwoTerminals(options);
+  const billId = order(setting.a, 1, { itemId: 'rice', qty: 1 });
+  await push(setting.a);
+  await syncTransactionsSupa_byId(setting.b, billId);
+  openTrans(setting.b, table(1));
+  return { ...setting, billId };
 }

@@ -44,7 +44,8 @@ export function updateTransactionStatus(
     }
 
     const closed = { status, endDatetime: terminal.now() };
-    const bill = updateBill(tx, billId, status === 'Refunded' ? { ...closed, refundRemarks } : closed);
+    const details = status === 'Refunded' ? { refundRemarks } : { wasVoidedPaid: before.status !== 'Unpaid' };
+    const bill = updateBill(tx, billId, { ...closed, ...details });
     const lines = liveLines.map(({ id }) => updateLine(tx, id, closed));
     if (before.status === 'Paid') {
       recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');

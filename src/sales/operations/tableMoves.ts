@@ -1,4 +1,5 @@
 import type { TransactionV2 } from '@/core/database';
+import { mergedCopyIdOf } from '../rules/derivedIds';
 import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
 import { openBillsOnTable, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
@@ -24,7 +25,11 @@ function mergeInto(terminal: Seller, before: TransactionV2, targets: readonly Tr
   terminal.db.write((tx) => {
     refusePaidParts(tx, before);
     const moving = unpaidLinesOf(tx, before.id).all();
-    const copies = moving.map((line) => copyLine(tx, line, { transactionId: target.id, ...kitchenLink(line) }));
+    // A copy is there already when another terminal's merge of this bill has arrived in part.
+    const copies = moving
+      .map((line) => ({ line, id: mergedCopyIdOf(line.id) }))
+      .filter(({ id }) => !tx.get('TransItemV2', id))
+      .map(({ line, id }) => copyLine(tx, line, { id, transactionId: target.id, ...kitchenLink(line) }));
     const lines = moving.map(({ id }) => updateLine(tx, id, { status: 'Transferred' }));
     const bill = updateBill(tx, before.id, { status: 'Transferred', transferredToTransId: target.id });
     announce(terminal, { type: 'billMerged', origin: 'pos', before, bill, target, lines, copies });

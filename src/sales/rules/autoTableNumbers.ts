@@ -1,9 +1,12 @@
 const PER_LETTER = 100;
 const FIRST_LETTER = 'A'.charCodeAt(0);
 
-/** "B12" is 112, "7" is 7, and a name without a number is 0. */
+/** "B12" is 112, "7" is 7, and a name without a number, or with an endless one, is 0. */
 export function parseAutoTableNumber(tableName: string): number {
-  if (!/^[A-Z]\d{1,3}$/.test(tableName)) return Number.parseInt(tableName, 10) || 0;
+  if (!/^[A-Z]\d{1,3}$/.test(tableName)) {
+    const number = Number.parseInt(tableName, 10);
+    return Number.isSafeInteger(number) ? number : 0;
+  }
   return (tableName.charCodeAt(0) - FIRST_LETTER) * PER_LETTER + Number(tableName.slice(1));
 }
 

@@ -7,9 +7,13 @@ export function isLive({ status }: { readonly status: string }): boolean {
   return status === 'Unpaid' || status === 'Paid';
 }
 
+/** A bill that nobody has paid carries one payment without a name, or none. */
+export function hasNamedPayment(bill: Pick<TransactionV2, 'payments' | 'quarnSubFuncId'>): boolean {
+  return bill.quarnSubFuncId.length > 0 || bill.payments.some(({ payMethodName }) => payMethodName);
+}
+
 /** The back end marks a gateway payment "Paid" by itself; such a bill has an amount and no payment on it yet. */
 export function awaitsSettlement(bill: TransactionV2, grandTotal: number): boolean {
   if (bill.status !== 'Paid') return bill.status === 'Unpaid';
-  const hasPayment = bill.quarnSubFuncId.length > 0 || bill.payments.some(({ payMethodName }) => payMethodName);
-  return !hasPayment && grandTotal > 0;
+  return !hasNamedPayment(bill) && grandTotal > 0;
 }

@@ -14,6 +14,23 @@ export interface ChosenUnits {
 const kindOf = (line: TransItemV2) =>
   JSON.stringify([line.itemId, line.price, line.itemDiscParam, line.noteRemarks, cartModifiersKey(line.modifiers)]);
 
+/** A part's line keeps the time at which its original was ordered, and that travels where `splitFromId` does not. */
+export function isSameOrder(partLine: TransItemV2, line: TransItemV2): boolean {
+  if (partLine.splitFromId === line.id) return true;
+  const isSameDish = partLine.itemId === line.itemId && partLine.price === line.price;
+  return isSameDish && partLine.startDatetime.getTime() === line.startDatetime.getTime();
+}
+
+/** The lines that a part's line may be paying, the likeliest first. A note can have been changed meanwhile. */
+function candidatesFor(partLine: TransItemV2, lines: readonly TransItemV2[]): TransItemV2[] {
+  const { noteRemarks } = partLine;
+  const ofKind = lines.filter((line) => kindOf(line) === kindOf(partLine));
+  const ofOrder = lines.filter(
+    (line) => isSameOrder(partLine, line) && kindOf({ ...line, noteRemarks }) === kindOf(partLine),
+  );
+  return [...new Set([...ofOrder.filter((line) => ofKind.includes(line)), ...ofOrder, ...ofKind])];
+}
+
 export function unitsLeft(line: ChosenUnits, paid: PaidUnits): number {
   return Math.max(0, sumQuantities(line.qty, -(paid.get(line.id) ?? 0)));
 }
@@ -26,7 +43,7 @@ export function paidUnitsOf(lines: readonly TransItemV2[], partLines: readonly T
 
   for (const partLine of partLines.filter(({ splitFromId }) => !splitFromId)) {
     let unplaced = partLine.qty;
-    for (const line of lines.filter((candidate) => kindOf(candidate) === kindOf(partLine))) {
+    for (const line of candidatesFor(partLine, lines)) {
       const qty = Math.min(unplaced, unitsLeft(line, paid));
       if (qty > 0) pay(line.id, qty);
       unplaced = sumQuantities(unplaced, -qty);

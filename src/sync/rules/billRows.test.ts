@@ -2,7 +2,7 @@ import { openTestDatabase, sampleBill, sampleLine } from '@tests/support/databas
 import { describe, expect, it } from 'vitest';
 import { toTransactionRow, toTransItemRow } from './billRows';
 import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
-import { isOverruled } from './statusOrder';
+import { isBillOverruled } from './statusOrder';
 
 const NOW = new Date('2026-03-10T12:00:00Z');
 const CREATED = { created_at: '2026-03-02T12:00:00.123456+00:00' };
@@ -68,6 +68,8 @@ it.each([
   ['Refunded', 'Paid', false],
   ['Transferred', 'Unpaid', false],
   ['Unpaid', undefined, false],
-])('"%s" here against "%s" in the back end is stale: %s', (local, remote, stale) => {
-  expect(isOverruled(local, remote)).toBe(stale);
+])('without payments, "%s" here against "%s" in the back end is stale: %s', async (status, remote, stale) => {
+  const db = await openTestDatabase();
+  const bill = db.write((tx) => tx.create('TransactionV2', sampleBill({ status, payments: [], quarnSubFuncId: [] })));
+  expect(isBillOverruled(bill, remote === undefined ? undefined : { status: remote })).toBe(stale);
 });

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { NewRecord, TransactionV2, TransItemV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
+import type { Row } from './columns';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
 const key = v.pipe(v.union([filled, v.number()]), v.transform(String));
@@ -32,6 +33,8 @@ const taxes = jsonTexts({
   isDiscInclusive: flag,
 });
 
+const payments = jsonTexts({ payMethodName: text, payAmt: whole });
+
 const billRow = v.object({
   transaction_id: key,
   outlet_id: text,
@@ -51,7 +54,7 @@ const billRow = v.object({
   round_off_amount: whole,
   tax_amount_details: taxes,
   quarnSubFuncId: listOf(whole),
-  payment_details: jsonTexts({ payMethodName: text, payAmt: whole }),
+  payment_details: payments,
   paymentPosName: text,
   tablePosName: text,
   totalPayAmt: whole,
@@ -109,6 +112,35 @@ const lineRow = v.object({
   tax_amount_details: taxes,
   currency: text,
 });
+
+const outcomeRow = v.object({
+  status: v.fallback(text, ''),
+  completed_at: v.fallback(v.nullable(time), null),
+  quarnSubFuncId: v.fallback(listOf(whole), []),
+  payment_details: v.fallback(payments, []),
+  totalPayAmt: v.fallback(whole, 0),
+  paymentPosName: v.fallback(text, ''),
+  pos_id: v.fallback(text, ''),
+  transferredToTransId: v.fallback(text, ''),
+});
+
+/** How a bill has ended, if it has. */
+export type BillOutcome = Pick<
+  TransactionV2,
+  'status' | 'quarnSubFuncId' | 'payments' | 'totalPayAmt' | 'paymentUserName' | 'posId' | 'transferredToTransId'
+> & { endDatetime: Date | null };
+
+/** Never throws: a row that cannot be stored must not keep a payment from the back end. */
+export function outcomeOfRow(pulled: Row): BillOutcome {
+  const { completed_at, payment_details, paymentPosName, pos_id, ...same } = v.parse(outcomeRow, pulled);
+  return {
+    ...same,
+    endDatetime: completed_at,
+    payments: payment_details,
+    paymentUserName: paymentPosName,
+    posId: pos_id,
+  };
+}
 
 function voucherFields(row: v.InferOutput<typeof billRow>) {
   if (row.voucher_disc_before_tax + row.voucher_disc_after_tax <= 0) return undefined;

@@ -1,7 +1,7 @@
-import { sha256 } from '@noble/hashes/sha2.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
+import { uuidOf } from '@/sales/rules/derivedIds';
+import { isSameOrder, paidUnitsOf } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
 export const STRANDING_STATUSES = ['Paid', 'Voided', 'Refunded', 'Transferred'];
@@ -34,8 +34,20 @@ export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2
     : [];
 }
 
+/** A part's bill goes up before its lines. */
+export function hasArrived(part: TransactionV2 | undefined, lines: readonly TransItemV2[]): boolean {
+  return !!part && lines.length > 0 && lines.reduce((sum, { subtotal }) => sum + subtotal, 0) >= part.subtotal;
+}
+
+/** The unpaid ones among all `lines` of a bill of which no part holds a unit. A part counts also when refunded. */
+export function linesInNoPart(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
+  const rest = lines.filter((line) => line.status === 'Unpaid' && !partLines.some((one) => isSameOrder(one, line)));
+  const untraced = partLines.filter((partLine) => !lines.some((line) => isSameOrder(partLine, line)));
+  const heldByKind = paidUnitsOf(rest, untraced);
+  return rest.filter(({ id }) => !heldByKind.has(id));
+}
+
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */
 export function successorIdOf(billId: string): string {
-  const hex = bytesToHex(sha256(utf8ToBytes(`after ${billId}`)));
-  return hex.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5');
+  return uuidOf(`after ${billId}`);
 }

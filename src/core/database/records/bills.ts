@@ -81,6 +81,8 @@ export const TransactionV2 = recordType({
     awaitsLineSearch: optional(bool),
     /** Never sent. It was this terminal's upload that closed the bill in the back end. */
     wasClosedHere: optional(bool),
+    /** Never sent. This terminal voided the bill knowing that it was paid, which its payments may not show. */
+    wasVoidedPaid: optional(bool),
   },
   indexes: [
     // No index begins with the status: the sales list would take it and sort every paid bill.

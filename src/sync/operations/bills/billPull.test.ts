@@ -53,6 +53,24 @@ it('skips a bad row, and leaves an unsent local change alone', async () => {
   expect(a.db.get('TransactionV2', changedHere)).toMatchObject({ status: 'Unpaid', transactionRemark: 'Mine' });
 });
 
+it('takes a bill whose table number is too long to count with', async () => {
+  const { a, addBill } = await setUp();
+  const long = addBill(2, { table_number: '12345678901234567' });
+  expect(await syncTransactionsSupa(a)).toEqual([long]);
+  expect(a.db.get('TransactionV2', long)).toMatchObject({ tableName: '12345678901234567', quarnTableId: 0 });
+});
+
+it('skips a row that passes the checks and that the database refuses', async () => {
+  const { a, world, company, addBill } = await setUp();
+  const line = { transaction_id: addBill(1), modifiers: ['Egg'], subtotal_amount: 1000 };
+  const [, good] = world.seed(company, 'transaction_items', [
+    { ...line, quantity: 1e-20 },
+    { ...line, quantity: 1 },
+  ]);
+  await syncTransItemsSupa(a);
+  expect(a.db.query('TransItemV2').keys()).toEqual([good?.id]);
+});
+
 it('keeps its pages but not its cursor when interrupted, and can go on from there', async () => {
   const { a, world, addBill } = await setUp();
   const created_at = daysAgo(10);

@@ -1,16 +1,18 @@
 import dayjs from 'dayjs';
 import { isValiError } from 'valibot';
-import type { TransItemV2, Write } from '@/core/database';
+import type { Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
-import { isOverruled } from '../../rules/statusOrder';
+import { isBillOverruled, isLineOverruled } from '../../rules/statusOrder';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
-import { chunksOf, inBillTurn } from './billTraffic';
+import { chunksOf, inBillTurn, recentWindowStart } from './billTraffic';
+import { mendOpenBills } from './mendOpenBills';
+import { afterBillReplaced, awaitsPaymentNote, retakeStock } from './overruledBills';
 
 export interface BillPullOptions {
   /** The last three days only, leaving the cursor alone. */
@@ -22,8 +24,8 @@ export interface BillPullOptions {
   onProgress?(rowCount: number, position: PagePosition): void | Promise<void>;
 }
 
-/** Whether a pulled row may replace the local record. */
-type MayReplace = (local: { synced: boolean; status: string }, row: Row) => boolean;
+/** What becomes of an unsent local record: a pull keeps it, an upload lets the back end overrule it. */
+type Unsent = 'keep' | 'overrule';
 
 interface PulledTable {
   table: string;
@@ -33,7 +35,7 @@ interface PulledTable {
   outletColumn: string;
   countLocal(db: Terminal['db'], outletId: string): number;
   /** Returns the id of the row's bill when the row changed something. */
-  store(tx: Write, row: Row, now: Date, mayReplace: MayReplace): string | undefined;
+  store(tx: Write, row: Row, now: Date, unsent: Unsent): string | undefined;
 }
 
 const BILLS: PulledTable = {
@@ -46,27 +48,17 @@ const BILLS: PulledTable = {
     const bills = db.query('TransactionV2');
     return (outletId ? bills.where('outletId == $0', outletId) : bills).slice(0, 1).count();
   },
-  store(tx, row, now, mayReplace) {
+  store(tx, row, now, unsent) {
     const local = tx.get('TransactionV2', String(row.transaction_id));
-    if (local && !mayReplace(local, row)) return undefined;
+    if (local && !local.synced) {
+      if (unsent === 'keep' || !isBillOverruled(local, row) || awaitsPaymentNote(local, row)) return undefined;
+    }
     const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, now, local));
-    return bill === local ? undefined : bill.id;
+    if (bill === local) return undefined;
+    if (local) afterBillReplaced(tx, local, bill, row);
+    return bill.id;
   },
 };
-
-/** A merge here came too late for this line: it was paid elsewhere, and its copy must not be charged. */
-function withdrawMergedCopy(tx: Write, { id, kitchenLineId, subtotal }: TransItemV2): void {
-  const copy = tx
-    .query('TransItemV2')
-    .where(
-      "status == 'Unpaid' AND kitchenLineId == $0 AND subtotal == $1 AND id != $2",
-      kitchenLineId ?? id,
-      subtotal,
-      id,
-    )
-    .first();
-  if (copy) tx.update('TransItemV2', copy.id, { status: 'Transferred', synced: false });
-}
 
 const LINES: PulledTable = {
   table: 'transaction_items',
@@ -76,29 +68,27 @@ const LINES: PulledTable = {
   keyColumn: 'id',
   outletColumn: 'transactions.outlet_id',
   countLocal: (db) => db.query('TransItemV2').slice(0, 1).count(),
-  store(tx, row, now, mayReplace) {
+  store(tx, row, now, unsent) {
     const local = tx.get('TransItemV2', String(row.id));
-    if (local && !mayReplace(local, row)) return undefined;
+    if (local && !local.synced) {
+      const bill = tx.get('TransactionV2', local.transactionId);
+      if (unsent === 'keep' || !isLineOverruled(local, bill, row)) return undefined;
+    }
     const line = tx.upsert('TransItemV2', setLocalData_transItems(row, now, local));
-    if (local?.status === 'Transferred' && line.status === 'Paid') withdrawMergedCopy(tx, local);
+    if (local?.status === 'Voided' && !local.synced && line.status === 'Paid') retakeStock(tx, line);
     return line === local ? undefined : line.transactionId;
   },
 };
 
 const RECONCILE_SLICE = 200;
 
-export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
-
-const unlessUnsent: MayReplace = (local) => local.synced;
-const evenIfStale: MayReplace = (local, row) => local.synced || isOverruled(local.status, row.status);
-
-/** A row that makes no sense is skipped; a database that cannot write fails the pull. */
-function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, mayReplace: MayReplace): string[] {
+/** A row that makes no sense, to the checks or to the database, is skipped; a disk that cannot write fails the pull. */
+function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, unsent: Unsent): string[] {
   return rows.flatMap((row) => {
     try {
-      return source.store(tx, row, now, mayReplace) ?? [];
+      return source.store(tx, row, now, unsent) ?? [];
     } catch (error) {
-      if (!isValiError(error)) throw error;
+      if (!isValiError(error) && !(error instanceof TypeError)) throw error;
       console.error(`Skipping row ${row[source.keyColumn]} of ${source.table}:`, error.message);
       return [];
     }
@@ -130,7 +120,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
 
   function write(rows: Row[]) {
     scope.generation.assertCurrent();
-    const written = terminal.db.write((tx) => storeRows(tx, source, rows, terminal.now(), unlessUnsent));
+    const written = terminal.db.write((tx) => storeRows(tx, source, rows, terminal.now(), 'keep'));
     for (const id of written) billIds.add(id);
   }
 
@@ -149,6 +139,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     },
   });
   scope.generation.assertCurrent();
+  if (billIds.size > 0) mendOpenBills(terminal);
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
   return [...billIds];
 }
@@ -169,7 +160,7 @@ async function pullBills(
   terminal: Terminal,
   scope: CompanyScope,
   billIds: readonly string[],
-  { outletId, mayReplace }: { outletId: string; mayReplace: MayReplace },
+  { outletId, unsent }: { outletId: string; unsent: Unsent },
 ) {
   const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
   const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
@@ -181,14 +172,18 @@ async function pullBills(
   });
   scope.generation.assertCurrent();
   terminal.db.write((tx) => {
-    storeRows(tx, LINES, lines, terminal.now(), mayReplace);
-    storeRows(tx, BILLS, bills, terminal.now(), mayReplace);
+    storeRows(tx, BILLS, bills, terminal.now(), unsent);
+    storeRows(tx, LINES, lines, terminal.now(), unsent);
   });
 }
 
 async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
-  const rules = { outletId: scope.outletId, mayReplace: unlessUnsent };
-  for (const chunk of chunksOf(billIds)) await inBillTurn(terminal, () => pullBills(terminal, scope, chunk, rules));
+  for (const chunk of chunksOf(billIds)) {
+    await inBillTurn(terminal, async () => {
+      await pullBills(terminal, scope, chunk, { outletId: scope.outletId, unsent: 'keep' });
+      mendOpenBills(terminal);
+    });
+  }
 }
 
 /** Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. */
@@ -223,6 +218,5 @@ export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): P
 
 /** For an upload, inside its turn: the back end's bills and lines replace local ones whose status is stale. */
 export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>) {
-  for (const chunk of chunksOf(billIds))
-    await pullBills(terminal, scope, chunk, { outletId: '', mayReplace: evenIfStale });
+  for (const chunk of chunksOf(billIds)) await pullBills(terminal, scope, chunk, { outletId: '', unsent: 'overrule' });
 }

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { createSerialRunner } from '../foundations/serialRunner';
 
@@ -10,6 +11,8 @@ const runnerOf = perTerminal((_terminal: Pick<Terminal, 'db'>) => createSerialRu
 export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => Promise<Result>): Promise<Result> {
   return runnerOf(terminal).run(work);
 }
+
+export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
 
 const CHUNK_SIZE = 100;
 

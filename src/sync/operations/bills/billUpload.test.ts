@@ -1,7 +1,15 @@
-import type { Standins, Values } from '@standins/index';
+import type { Values } from '@standins/index';
 import { CARD, order, pay, TAXED, table } from '@tests/support/cafe';
 import { sampleBill, sampleLine } from '@tests/support/database';
-import { BILLS_PATH, LINES_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoTerminals';
+import {
+  BILLS_PATH,
+  cross,
+  LINES_PATH,
+  openTwoTerminals,
+  PATIENT,
+  push,
+  withSharedBill,
+} from '@tests/support/twoTerminals';
 import { describe, expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE, SET_OUTLET } from '@/core/store';
@@ -11,7 +19,7 @@ import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable } from '@/sales/operations/bills';
-import { openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { openQuickBill } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { successorIdOf } from '../../rules/strandedLines';
@@ -35,16 +43,6 @@ function onLineWrite(happen: () => void) {
       if (init?.method === 'PATCH' && String(input).includes(LINES_PATH)) happen();
       return send(input, init);
     };
-}
-
-/** Both terminals know table 1's open bill, of one rice. */
-async function withSharedBill(options?: Parameters<typeof openTwoTerminals>[0]) {
-  const setting = await openTwoTerminals(options);
-  const billId = order(setting.a, 1, RICE);
-  await push(setting.a);
-  await syncTransactionsSupa_byId(setting.b, billId);
-  openTrans(setting.b, table(1));
-  return { ...setting, billId };
 }
 
 describe('a push', () => {
@@ -242,7 +240,7 @@ describe('a stale terminal', () => {
 
   it('sends its payment although a line can be neither sent nor read', async () => {
     const { a, world, company, remoteBills } = await withSharedBill();
-    world.update(company, 'transaction_items', {}, { status: 'Voided', tax_amount_details: ['not JSON'] });
+    world.update(company, 'transaction_items', {}, { status: 'Refunded', tax_amount_details: ['not JSON'] });
     pay(a);
     await expect(pushUnsyncedTransactions(a)).rejects.toThrow('The back end did not take');
     expect(remoteBills()).toMatchObject([{ status: 'Paid' }]);
@@ -281,17 +279,6 @@ describe('a stale terminal', () => {
 });
 
 describe('two uploads that cross', () => {
-  /** The first has read the back end, and writes only when the second is through. */
-  async function cross(world: Standins, first: Terminal, second: Terminal, lastRead: string) {
-    world.forgetTraffic();
-    world.addFault({ path: lastRead, method: 'GET', kind: 'hold', times: 1 });
-    const overtaken = push(first);
-    await expect.poll(() => world.requests(lastRead), PATIENT).toHaveLength(1);
-    await push(second);
-    world.clearFaults();
-    await overtaken;
-  }
-
   it('leave a paid bill and its lines paid', async () => {
     const { a, b, world, billId, remoteBills, remoteLines } = await withSharedBill();
     updateTransactionRemark(a, billId, 'By the window');

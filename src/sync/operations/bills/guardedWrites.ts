@@ -68,13 +68,13 @@ function upsert(writer: RowWriter, rows: Row[], { ignoreDuplicates }: { ignoreDu
   );
 }
 
-/** Writes the values into those of the rows that are still as seen, or have the new value already. */
+/** Writes the values into those of the rows that are still as seen. */
 function update(writer: RowWriter, keys: unknown[], values: Row, seen: Row) {
   const { table, keyColumn } = writer.target;
   return written(writer, [values], ([sent]) => {
     let query = writer.scope.from(table).update(sent).in(keyColumn, keys);
     for (const [column, value] of Object.entries(seen)) {
-      query = value === null ? query.is(column, null) : query.in(column, [value, values[column]]);
+      query = value === null ? query.is(column, null) : query.eq(column, value);
     }
     return query.select(keyColumn);
   });

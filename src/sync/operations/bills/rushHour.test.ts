@@ -1,17 +1,20 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { order, pay, table } from '@tests/support/cafe';
+import { CARD, CASH, order, pay, payPart, table } from '@tests/support/cafe';
 import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
-import { openTwoTerminals, push } from '@tests/support/twoTerminals';
+import { openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
+import { type TransactionV2, transItemsOf } from '@/core/database';
+import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable, unpaidLinesOf } from '@/sales/operations/bills';
 import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { SalesError } from '@/sales/rules/salesError';
-import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './billPull';
+import { syncTransactionsSupa_byId } from './billPull';
 import { hasUnsentSales, uploadTransactions } from './billUpload';
 
 // Two terminals serve the same two tables while their pushes and pulls cross on a slow, unsteady line.
@@ -19,11 +22,7 @@ import { hasUnsentSales, uploadTransactions } from './billUpload';
 
 const SEEDS = Array.from({ length: Number(process.env.RUSH_SEEDS ?? 3) }, (_, index) => index + 1);
 const STEPS = 120;
-
-async function pull(terminal: Terminal) {
-  await syncTransItemsSupa(terminal);
-  await syncTransactionsSupa(terminal);
-}
+const ACTIONS = ['pay', 'pay', 'pay', 'part', 'split', 'void', 'voidLine', 'merge', 'merge', 'remark', 'note'] as const;
 
 /** Requests and answers each take their time, and while `line.isRough` some are lost. */
 function unsteady(random: SeededRandom, line: { isRough: boolean }, afterRequest: () => void) {
@@ -45,8 +44,19 @@ function unsteady(random: SeededRandom, line: { isRough: boolean }, afterRequest
 /** What the staff do. Every dish gets a price of its own, by which it is known through moves and merges. */
 function createStaff(random: SeededRandom) {
   const dishes: number[] = [];
-  // Guests leave once: a table that one waiter has paid or voided is not merged by the other, nor the other way round.
-  const [left, merged] = [new Set<string>(), new Set<string>()];
+  const payments: TransactionV2[] = [];
+  /** A dish stands here once for each time that it was paid or voided, on either terminal. */
+  const closings: string[] = [];
+
+  function close(terminal: Terminal, billId: string, status: 'Paid' | 'Voided') {
+    const lines = transItemsOf(terminal.db, billId).where('status == $0', status).all();
+    closings.push(...lines.map(({ price }) => `${price} ${status}`));
+  }
+
+  function take(terminal: Terminal, paid: TransactionV2) {
+    payments.push(paid);
+    close(terminal, paid.id, 'Paid');
+  }
 
   function act(terminal: Terminal) {
     const number = random.between(1, 2);
@@ -57,22 +67,25 @@ function createStaff(random: SeededRandom) {
       order(terminal, number, ...prices.map((price) => ({ itemId: 'rice', qty: 1, price })));
       return void dishes.push(...prices);
     }
-    const action = random.pick(['pay', 'pay', 'pay', 'void', 'voidLine', 'merge', 'remark', 'note'] as const);
+    const action = random.pick(ACTIONS);
     if (action === 'remark') return updateTransactionRemark(terminal, bill.id, `Remark ${dishes.length}`);
     if (action === 'note') return updateTransItem(terminal, { ...line, noteRemarks: `Note ${dishes.length}` });
-    const prices = unpaidLinesOf(terminal.db, bill.id).all();
-    const touched = [bill.id, ...(action === 'voidLine' ? [line] : prices).map(({ id }) => id)];
-    if (touched.some((id) => merged.has(id) || (action === 'merge' && left.has(id)))) return;
     openTrans(terminal, table(number));
-    if (action === 'pay') pay(terminal);
+    const method = random.pick([CASH, CARD]);
+    const left = leftToPay(terminal.db, bill).map((units) => units.line);
+    if (action === 'pay') take(terminal, pay(terminal, method));
+    if (action === 'part') take(terminal, payPart(terminal, left.slice(0, 1), method));
+    if (action === 'split') for (const one of left) take(terminal, payPart(terminal, [one], method));
+    if (action === 'merge') mergeTransactionTable(terminal, [bill.id], table(3 - number).tableId);
     if (action === 'void') updateTransactionStatus(terminal, bill.id, 'Voided');
     if (action === 'voidLine') deleteTransItem(terminal, line);
-    if (action === 'merge') mergeTransactionTable(terminal, [bill.id], table(3 - number).tableId);
-    for (const id of touched) (action === 'merge' ? merged : left).add(id);
+    if (action === 'void' || action === 'voidLine') close(terminal, bill.id, 'Voided');
   }
 
   return {
     dishes,
+    payments,
+    closings,
     serve(terminal: Terminal) {
       try {
         act(terminal);
@@ -83,7 +96,7 @@ function createStaff(random: SeededRandom) {
   };
 }
 
-it.for(SEEDS)('loses no dish and reopens nothing (seed %i)', { timeout: 60_000 }, async (seed) => {
+it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { timeout: 60_000 }, async (seed) => {
   const random = seededRandom(seed);
   const line = { isRough: false };
   const [closed, reopened] = [new Set<string>(), new Set<string>()];
@@ -122,14 +135,34 @@ it.for(SEEDS)('loses no dish and reopens nothing (seed %i)', { timeout: 60_000 }
     order(terminal, 9, { itemId: 'tea', qty: 1 });
     await push(terminal);
   }
-  for (const terminal of [a, b]) await pull(terminal);
+  // What a terminal learns from a pull can give it something to send.
+  for (const terminal of [a, b, a, b, a]) {
+    await pull(terminal);
+    await push(terminal);
+  }
 
-  const openBills = remoteBills().flatMap((row) => (row.status === 'Unpaid' ? row.transaction_id : []));
-  const accountedFor = remoteLines()
-    .filter((row) => row.item_id === 'rice' && row.status !== 'Transferred')
-    .filter((row) => row.status !== 'Unpaid' || openBills.includes(String(row.transaction_id)))
-    .map((row) => Number(row.item_price));
-  expect(accountedFor.toSorted((one, other) => one - other)).toEqual(staff.dishes);
+  const vanished = staff.payments.filter(({ id, posId, payments: [paid], grandTotal }) => {
+    const row = remoteBills().find(({ transaction_id }) => transaction_id === id);
+    const isOnBill = row?.status === 'Paid' && row.pos_id === posId && row.totalPayAmt === grandTotal;
+    const note = `${posId}: ${paid?.payMethodName} ${formatMoney(grandTotal)}`;
+    return isOnBill === Boolean(row?.transaction_remarks?.includes(note));
+  });
+  expect(vanished).toEqual([]);
+
+  // A dish is to pay once, or it is closed, and no more often than staff closed it.
+  const toPay = a.db
+    .query('TransactionV2')
+    .where("status == 'Unpaid'")
+    .all()
+    .flatMap((bill) => leftToPay(a.db, bill).map(({ line }) => line.price));
+  const count = <Entry>(entries: Entry[], wanted: Entry) => entries.filter((entry) => entry === wanted).length;
+  const inBooks = remoteLines().map((row) => `${row.item_price} ${row.status}`);
+  const miscounted = staff.dishes.filter((price) => {
+    const [open, paid, voided] = [count(toPay, price), `${price} Paid`, `${price} Voided`];
+    if ([paid, voided].some((closing) => count(inBooks, closing) > count(staff.closings, closing))) return true;
+    return open !== (inBooks.includes(paid) || inBooks.includes(voided) ? 0 : 1);
+  });
+  expect(miscounted).toEqual([]);
   expect([...reopened]).toEqual([]);
   for (const terminal of [a, b]) {
     const [bills, lines] = [terminal.db.query('TransactionV2').all(), terminal.db.query('TransItemV2').all()];

@@ -1,9 +1,11 @@
 import type { TransactionV2 } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { toTransactionRow } from '../../rules/billRows';
-import { entriesOf, isText, type Row } from '../../rules/columns';
+import { entriesOf, isText, type Row, textOf } from '../../rules/columns';
+import { paymentNotesIn, withPaymentNotes } from '../../rules/paymentNotes';
 import { connectedSocket } from '../realtime/realtimeNotices';
 import { insertRows, updateRows } from './guardedWrites';
+import { awaitsPaymentNote, secondPaymentNoteOf } from './overruledBills';
 import { oweLineSearch } from './strandedLines';
 import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
 
@@ -18,19 +20,52 @@ const GATEWAY_COLUMNS = [
   'paymentGateway_paymentMethod',
 ] as const;
 
+/** All columns, since a read that named one which older back ends lack would fail. */
 export function readRemoteBills(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
-  return readRemote(upload, TRANSACTIONS, ids, [...GATEWAY_COLUMNS, 'paidSplitTransIds']);
+  return readRemote(upload, TRANSACTIONS, ids, '*');
 }
 
-/** A bill sent without the parts that another terminal has taken payment for would ask for them again. */
-export function adoptPaidParts({ terminal }: Upload, bills: readonly TransactionV2[], remote: RemoteRows): void {
+/** Between them, these change with every closing of a bill and with every note of a second payment. */
+function guardOf({ status, completed_at, transaction_remarks }: Row = {}): Row {
+  return { status, completed_at, transaction_remarks };
+}
+
+/** A bill must not be sent without what other terminals have taken for it: paid parts, and second payments. */
+export function adoptOtherPayments({ terminal }: Upload, bills: readonly TransactionV2[], remote: RemoteRows): void {
   terminal.db.write((tx) => {
     const isPaid = (partId: string) => (tx.get('TransactionV2', partId)?.status ?? 'Paid') === 'Paid';
-    for (const { id, paidSplitTransIds } of bills) {
-      const listed = entriesOf(remote.get(id)?.paidSplitTransIds).filter(isText).filter(isPaid);
-      tx.update('TransactionV2', id, { paidSplitTransIds: [...new Set([...paidSplitTransIds, ...listed])] });
+    for (const { id, paidSplitTransIds, transactionRemark } of bills) {
+      const row = remote.get(id);
+      // Only an open bill asks again for the units of a part that was taken back.
+      const listed = entriesOf(row?.paidSplitTransIds)
+        .filter(isText)
+        .filter((partId) => row?.status === 'Split' || isPaid(partId));
+      tx.update('TransactionV2', id, {
+        paidSplitTransIds: [...new Set([...paidSplitTransIds, ...listed])],
+        transactionRemark: withPaymentNotes(transactionRemark, paymentNotesIn(textOf(row?.transaction_remarks))),
+      });
     }
   });
+}
+
+/** Names in the back end's remark each of these bills' payments that came second, and changes nothing else there. */
+export function noteSecondPayments(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
+  const changes = bills.flatMap((bill) => {
+    const known = remote.get(bill.id);
+    if (!awaitsPaymentNote(bill, known)) return [];
+    const transaction_remarks = withPaymentNotes(textOf(known?.transaction_remarks), [secondPaymentNoteOf(bill)]);
+    return { row: { transaction_id: bill.id, transaction_remarks }, seen: guardOf(known) };
+  });
+  return updateRows(
+    writerOf(upload, TRANSACTIONS, bills, (first, noted) => sendNotice(upload, first, noted)),
+    changes,
+  );
+}
+
+function sendNotice({ terminal }: Upload, { outletId }: TransactionV2, bills: readonly TransactionV2[]): void {
+  const socket = connectedSocket(terminal.backend);
+  const transactionId = bills.map(({ id }) => id);
+  socket?.emit('update_transaction', { outlet_id: outletId, transactionId, itemIds: [], senderId: socket.id });
 }
 
 function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: RemoteRows) {
@@ -41,15 +76,14 @@ function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: Re
       for (const sent of taken) {
         const now = tx.get('TransactionV2', sent.id);
         if (now && isSameRow(rowOf(now), rowOf(sent))) tx.update('TransactionV2', sent.id, { synced: true });
-        const wasOpen = (remote?.get(sent.id)?.status ?? 'Unpaid') === 'Unpaid';
+        const known = remote?.get(sent.id);
+        const wasOpen = !known || known.status === 'Unpaid' || (sent.status === 'Paid' && known.status !== 'Paid');
         if (now && wasOpen) tx.update('TransactionV2', sent.id, { wasClosedHere: sent.status !== 'Unpaid' });
         oweLineSearch(tx, sent.id);
       }
       announce(terminal, { type: 'uploaded', bills: taken });
     });
-    const socket = connectedSocket(terminal.backend);
-    const transactionId = taken.map(({ id }) => id);
-    socket?.emit('update_transaction', { outlet_id: first.outletId, transactionId, itemIds: [], senderId: socket.id });
+    sendNotice(upload, first, taken);
   });
 }
 
@@ -65,7 +99,7 @@ export function updateBills(upload: Upload, bills: readonly TransactionV2[], rem
   const changes = bills.map((bill) => {
     const [row, known]: [Row, Row?] = [toTransactionRow(bill, upload.scope.ownerId), remote.get(bill.id)];
     const gateway = Object.fromEntries(GATEWAY_COLUMNS.map((name) => [name, row[name] ?? known?.[name] ?? null]));
-    return { row: { ...row, ...gateway }, seen: { status: known?.status } };
+    return { row: { ...row, ...gateway }, seen: guardOf(known) };
   });
   return updateRows(billWriter(upload, bills, remote), changes);
 }

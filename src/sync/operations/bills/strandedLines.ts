@@ -1,9 +1,18 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
-import { linesLeftBehind, STRANDING_STATUSES, strandsUnsentLines, successorIdOf } from '../../rules/strandedLines';
+import {
+  hasArrived,
+  linesInNoPart,
+  linesLeftBehind,
+  STRANDING_STATUSES,
+  strandsUnsentLines,
+  successorIdOf,
+} from '../../rules/strandedLines';
 import { rowsOf } from '../foundations/fetchPaged';
-import { recentWindowStart, takeBackendBills } from './billPull';
+import { takeBackendBills } from './billPull';
+import { chunksOf, recentWindowStart } from './billTraffic';
+import { mendOpenBills } from './mendOpenBills';
 import { dueLines, type Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
@@ -76,29 +85,72 @@ export function moveUnsentLines(upload: Upload, billIds: readonly string[], unkn
   );
 }
 
-/** Moves the outlet's recent lines that stand unpaid on closed bills in the back end. Gives the bills to send. */
-export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
-  const { terminal, scope } = upload;
+/** The outlet's recent lines that stand unpaid on closed bills in the back end. */
+async function readUnpaidOnClosedBills({ terminal, scope }: Upload) {
   const query = scope
     .selectOwned('transaction_items', 'id, transaction_id, transactions!inner(outlet_id, status)')
     .eq('status', 'Unpaid')
     .gte('created_at', recentWindowStart(terminal.now()).toISOString())
     .eq('transactions.outlet_id', scope.outletId)
     .in('transactions.status', STRANDING_STATUSES);
-  const rows = rowsOf('transaction_items', await query);
-  const [lineIds, billIds] = [
-    new Set(rows.map(({ id }) => id)),
-    new Set(rows.map((row) => String(row.transaction_id))),
-  ];
+  return rowsOf('transaction_items', await query);
+}
+
+/** Every split bill has unpaid lines, so only those are asked for that this terminal has just written to. */
+async function readUnpaidOnSplitBills({ terminal, scope }: Upload, billIds: readonly string[]) {
+  const rows = [];
+  for (const chunk of chunksOf(billIds)) {
+    const query = scope
+      .selectOwned('transaction_items', 'id, transaction_id, transactions!inner(status)')
+      .eq('status', 'Unpaid')
+      .gte('created_at', recentWindowStart(terminal.now()).toISOString())
+      .in('transaction_id', chunk)
+      .eq('transactions.status', 'Split');
+    rows.push(...rowsOf('transaction_items', await query));
+  }
+  return rows;
+}
+
+const partIdsOf = (db: DatabaseReader, billId: string) => db.get('TransactionV2', billId)?.paidSplitTransIds ?? [];
+
+function hasAllParts(db: DatabaseReader, billId: string): boolean {
+  return partIdsOf(db, billId).every((id) => hasArrived(db.get('TransactionV2', id), transItemsOf(db, id).all()));
+}
+
+function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
+  if (!hasAllParts(db, bill.id)) return [];
+  const lines = transItemsOf(db, bill.id).all();
+  const partLines = db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
+  const unheld = linesInNoPart(lines, partLines);
+  // A split that lists no part does not tell what it has paid.
+  if (bill.status === 'Split') return partLines.length > 0 ? unheld : [];
+  return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
+}
+
+/** Moves the lines that stand unpaid on closed bills in the back end, and are in no part. Gives the bills to send. */
+export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
+  const { terminal, scope } = upload;
+  const { db } = terminal;
+  // The caller's turn keeps other uploads out, so the search sees all that these bills are waiting for.
+  const searched = billsAwaitingLineSearch(db, scope.outletId).keys();
+  const rows = (await Promise.all([readUnpaidOnClosedBills(upload), readUnpaidOnSplitBills(upload, searched)])).flat();
+  const lineIds = new Set(rows.map(({ id }) => id));
+  const billIds = [...new Set(rows.map((row) => String(row.transaction_id)))];
   await takeBackendBills(terminal, scope, billIds);
+  const incomplete = () => billIds.filter((id) => !hasAllParts(db, id));
+  await takeBackendBills(
+    terminal,
+    scope,
+    incomplete().flatMap((id) => partIdsOf(db, id)),
+  );
   const successorIds = await moveLines(upload, billIds, (bill) =>
-    linesLeftBehind(bill, transItemsOf(terminal.db, bill.id).all()).filter(({ id }) => lineIds.has(id)),
+    missedLines(db, bill).filter(({ id }) => lineIds.has(id)),
   );
   scope.generation.assertCurrent();
-  // The caller's turn has kept other uploads out, so the search has seen all that these bills were waiting for.
-  const searched = billsAwaitingLineSearch(terminal.db, scope.outletId).keys();
-  terminal.db.write((tx) => {
-    for (const id of searched) tx.update('TransactionV2', id, { awaitsLineSearch: false });
+  const waiting = incomplete();
+  db.write((tx) => {
+    for (const id of searched)
+      if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
-  return successorIds;
+  return [...successorIds, ...mendOpenBills(terminal)];
 }

@@ -45,16 +45,16 @@ export function dueLines(upload: Upload, billIds: readonly string[]): TransItemV
 
 export const isSameRow = (one: Row, other: Row) => JSON.stringify(one) === JSON.stringify(other);
 
-/** The status and the named columns of those records that the back end has. */
+/** The `columns` of those records that the back end has. */
 export async function readRemote(
   { scope }: Upload,
   { table, keyColumn }: WriteTarget,
   keys: readonly string[],
-  columns: readonly string[],
+  columns: string,
 ): Promise<RemoteRows> {
   const remote = new Map<string, Row>();
   for (const chunk of chunksOf(keys)) {
-    const query = scope.selectOwned(table, [keyColumn, 'status', ...columns].join(', ')).in(keyColumn, chunk);
+    const query = scope.selectOwned(table, columns).in(keyColumn, chunk);
     for (const row of rowsOf(table, await query)) remote.set(String(row[keyColumn]), row);
   }
   scope.generation.assertCurrent();

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Terminal } from '@/core/terminal';
-import { recentWindowStart } from '../bills/billPull';
+import { recentWindowStart } from '../bills/billTraffic';
 import { openCompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { type CursorPlace, qrKey } from '../foundations/syncCursors';

@@ -1,0 +1,30 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+
+// Ids that follow from other ids: two terminals that do the same thing then write the same rows.
+
+const UUID = /^([\da-f]{8}(?:-[\da-f]{4}){3}-)([\da-f]{12})$/;
+const TAIL_RANGE = 2 ** 48;
+/** Odd and large, so that a chain of copies meets neither itself nor ids that were counted up. */
+const COPY_STEP = 0x9e37_79b9_7f4b;
+
+export function uuidOf(text: string): string {
+  const hex = bytesToHex(sha256(utf8ToBytes(text)));
+  return hex.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5');
+}
+
+function shifted(id: string, step: number): string | undefined {
+  const [, head, tail] = UUID.exec(id) ?? [];
+  if (!tail) return undefined;
+  return head + ((Number.parseInt(tail, 16) + step + TAIL_RANGE) % TAIL_RANGE).toString(16).padStart(12, '0');
+}
+
+/** The id of the copy that a merge makes of a line. No column names a copy's original, so this can be reversed. */
+export function mergedCopyIdOf(lineId: string): string {
+  return shifted(lineId, COPY_STEP) ?? uuidOf(`copy of ${lineId}`);
+}
+
+/** The id that the line's original has, if the line is a merge's copy. */
+export function mergedFromIdOf(lineId: string): string | undefined {
+  return shifted(lineId, -COPY_STEP);
+}

@@ -1,0 +1,72 @@
+import { type DatabaseReader, type TransItemV2, transactionOf, type Write } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { announce } from '@/sales/operations/announcements';
+import { changeBill } from '@/sales/operations/bills';
+import { updateLine } from '@/sales/operations/orderLines';
+import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
+import { mergedFromIdOf } from '@/sales/rules/derivedIds';
+import { repriceLine } from '@/sales/rules/linePricing';
+import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { recentWindowStart } from './billTraffic';
+
+// An open bill must not ask for what was paid or voided elsewhere. The rows that tell so arrive in any order and on any
+// terminal, so the open bills are looked through whenever bills have travelled.
+
+const SPENT_STATUSES = ['Paid', 'Voided', 'Refunded'];
+
+/** Only the terminal that took a part knows which lines it pays. */
+function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
+  const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
+  return partLines.filter(({ status }) => status === 'Paid');
+}
+
+/** The line that this one was copied from, the one that was copied from, and so on. */
+function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
+  const original = db.get('TransItemV2', mergedFromIdOf(lineId));
+  return original ? [original, ...originalsOf(db, original.id)] : [];
+}
+
+/** The units of an original that its copy may still ask for, when that is not all. */
+function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | undefined {
+  // An unsent change may yet be overruled.
+  if (original.synced && SPENT_STATUSES.includes(original.status)) return 0;
+  const lines = db.query('TransItemV2');
+  const bill = db.get('TransactionV2', original.transactionId);
+  const ofParts = bill?.status === 'Split' ? lines.where('transactionId IN $0', bill.paidSplitTransIds).all() : [];
+  if (ofParts.some((partLine) => isSameOrder(partLine, original))) return 0;
+  const paid = paidHereOf(db, [original.id]);
+  return paid.length > 0 ? unitsLeft(original, paidUnitsOf([original], paid)) : undefined;
+}
+
+/** A merge came too late for this line's original, or for some of its units. Gives the bill, if that changed. */
+function withdrawSpentCopy(terminal: Terminal, tx: Write, lineId: string): string[] {
+  const owed = originalsOf(tx, lineId).flatMap((original) => unitsStillOwed(tx, original) ?? []);
+  const before = owed.length > 0 ? tx.get('TransItemV2', lineId) : undefined;
+  const [bill, qty] = [before && transactionOf(tx, before), Math.min(...owed)];
+  if (!before || !bill || qty >= before.qty) return [];
+  const line = updateLine(tx, lineId, qty > 0 ? repriceLine(before, { qty }) : { status: 'Transferred' });
+  announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
+  return [bill.id];
+}
+
+/** The line that a part pays has moved to a successor, or an older copy of its bill has overwritten the list. */
+function listPart(terminal: Terminal, tx: Write, { splitFromId, transactionId: partId }: TransItemV2): string[] {
+  const before = tx.get('TransactionV2', tx.get('TransItemV2', splitFromId)?.transactionId);
+  if (!before || before.paidSplitTransIds.includes(partId)) return [];
+  const bill = changeBill(terminal, before, 'paidParts', { paidSplitTransIds: [...before.paidSplitTransIds, partId] });
+  if (isPaidUpInParts(tx, bill)) completeSplitTransaction(terminal, bill.id);
+  return [bill.id];
+}
+
+/** Gives the ids of the bills that changed. */
+export function mendOpenBills(terminal: Terminal): string[] {
+  return terminal.db.write((tx) => {
+    const since = recentWindowStart(terminal.now()).toDate();
+    const openIds = tx.query('TransactionV2').where("status == 'Unpaid' AND startDatetime >= $0", since).keys();
+    const lineIds = tx.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", openIds).keys();
+    return [
+      ...lineIds.flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
+      ...paidHereOf(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
+    ];
+  });
+}

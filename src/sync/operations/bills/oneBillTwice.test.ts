@@ -1,0 +1,310 @@
+import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
+import { BILLS_PATH, cross, LINES_PATH, pull, push, withSharedBill } from '@tests/support/twoTerminals';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { formatMoney } from '@/core/money';
+import { type Notice, onNotice } from '@/core/notices';
+import type { Terminal } from '@/core/terminal';
+import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+import { openTrans } from '@/sales/operations/openBill';
+import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { leftToPay } from '@/sales/operations/paidParts';
+import { mergeTransactionTable } from '@/sales/operations/tableMoves';
+import { hasUnsentSales, pushUnsyncedTransactions } from './billUpload';
+
+// Two terminals do different things to one bill, neither knowing of the other.
+
+const TEA = { itemId: 'tea', qty: 1 };
+const BEER = { itemId: 'beer', qty: 1 };
+const noteOf = (posId: string, method: string, amount = 1000) =>
+  `Second payment on ${posId}: ${method} ${formatMoney(amount)}`;
+
+/** Table 1 has a rice of 10.00, tables 2 and 3 a tea each. */
+async function setUp() {
+  const setting = await withSharedBill();
+  const { a, b, billId, remoteBills, remoteLines } = setting;
+  const banners: Notice[] = [];
+  onTestFinished(onNotice((notice) => banners.push(notice)));
+
+  /** Lets both learn everything, and checks that they then hold what the back end holds. */
+  async function settle() {
+    for (const terminal of [a, b, a, b]) {
+      await pull(terminal);
+      await push(terminal);
+    }
+    const bills = remoteBills().map((row) => [
+      row.transaction_id,
+      row.status,
+      row.totalPayAmt,
+      row.transaction_remarks,
+    ]);
+    const lines = remoteLines().map((row) => [row.id, row.status, row.transaction_id, row.quantity]);
+    for (const terminal of [a, b]) {
+      const [ownBills, ownLines] = [terminal.db.query('TransactionV2').all(), terminal.db.query('TransItemV2').all()];
+      expect(hasUnsentSales(terminal)).toBe(false);
+      expect(
+        ownBills.map((one) => [one.id, one.status, one.totalPayAmt, one.transactionRemark || null]).sort(),
+      ).toEqual(bills.sort());
+      expect(ownLines.map((one) => [one.id, one.status, one.transactionId, one.qty]).sort()).toEqual(lines.sort());
+    }
+    if (row().status === 'Unpaid') for (const terminal of [a, b]) openTrans(terminal, table(1));
+  }
+  const row = () => remoteBills().find(({ transaction_id }) => transaction_id === billId)!;
+
+  /** What the back end's open bills ask for, as "table: units item". */
+  const toPay = () =>
+    remoteBills()
+      .filter(({ status }) => status === 'Unpaid')
+      .flatMap(({ transaction_id, table_number }) =>
+        remoteLines()
+          .filter((line) => line.transaction_id === transaction_id && line.status === 'Unpaid')
+          .map((line) => `${table_number}: ${line.quantity} ${line.item_id}`),
+      )
+      .sort();
+
+  for (const number of [2, 3]) order(a, number, TEA);
+  await settle();
+  const linesOn = ({ db }: Terminal) => unpaidLinesOf(db, billId).all();
+  return { ...setting, banners, settle, row, toPay, linesOn };
+}
+const TEAS = ['2: 1 tea', '3: 1 tea'];
+
+describe.each([
+  ['A uploads first', 'a', false],
+  ['B uploads first', 'b', false],
+  ['A overtakes B', 'a', true],
+  ['B overtakes A', 'b', true],
+] as const)('when %s', (_, first, isCrossed) => {
+  async function setUpRace() {
+    const setting = await setUp();
+    const [early, late] = first === 'a' ? [setting.a, setting.b] : [setting.b, setting.a];
+    async function upload() {
+      if (isCrossed) return cross(setting.world, late, early, LINES_PATH);
+      await push(early);
+      await push(late);
+    }
+    return { ...setting, early, late, upload };
+  }
+
+  it('a payment holds against a void, with its lines and its stock', async () => {
+    const { a, b, billId, upload, settle, row, remoteLines, banners } = await setUpRace();
+    order(a, 1, { itemId: 'cake', qty: 1 });
+    await settle();
+    const { receiptNo } = pay(a);
+    updateTransactionStatus(b, billId, 'Voided');
+    await upload();
+    await settle();
+    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 2200, quarnSubFuncId: [CASH.quarnSubFuncId] });
+    expect(remoteLines().filter((line) => line.transaction_id === billId)).toMatchObject([
+      { status: 'Paid' },
+      { status: 'Paid' },
+    ]);
+    expect(banners).toMatchObject([
+      { title: expect.stringContaining(receiptNo), description: expect.stringContaining('void was undone') },
+    ]);
+    const sold = [a, b].map(({ db }) => CAKE_STOCK - db.get('ItemStockV2', 'cake-stock')!.stock_qty);
+    expect(sold[0]! + sold[1]!).toBe(1);
+  });
+
+  it('a payment holds against the void of one line', async () => {
+    const { a, b, upload, settle, linesOn, remoteLines } = await setUpRace();
+    pay(a);
+    deleteTransItem(b, linesOn(b)[0]!);
+    await upload();
+    await settle();
+    expect(remoteLines()[0]).toMatchObject({ item_id: 'rice', status: 'Paid' });
+  });
+
+  it('a payment holds against a merge, also one that was merged on', async () => {
+    const { a, b, billId, upload, settle, row, toPay, banners } = await setUpRace();
+    pay(a);
+    mergeTransactionTable(b, [billId], 'table-2');
+    mergeTransactionTable(b, [openTrans(b, table(2)).billId], 'table-3');
+    await upload();
+    expect(toPay()).toEqual(['3: 1 tea', '3: 1 tea']);
+    await settle();
+    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, transferredToTransId: null });
+    expect(banners).toHaveLength(1);
+  });
+
+  it('a payment holds against a split, whose part stays in the books', async () => {
+    const { a, b, upload, settle, row, linesOn, remoteBills, toPay, banners } = await setUpRace();
+    pay(a);
+    updateTransItem(b, { ...linesOn(b)[0]!, noteRemarks: 'Mild' });
+    const part = payPart(b, linesOn(b), CARD);
+    await upload();
+    await settle();
+    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, paidSplitTransIds: [part.id] });
+    expect(remoteBills().at(-1)).toMatchObject({ transaction_id: part.id, status: 'Paid' });
+    expect([toPay(), banners.length]).toEqual([TEAS, 1]);
+  });
+
+  it('the first of two payments holds, and the remark names the other', async () => {
+    const { a, b, late, upload, settle, row, banners } = await setUpRace();
+    openTestTill(late);
+    pay(a, CASH, 5000);
+    pay(b, CARD);
+    await upload();
+    await settle();
+    expect(row()).toMatchObject(
+      first === 'a'
+        ? { quarnSubFuncId: [CASH.quarnSubFuncId], transaction_remarks: noteOf('POS2', 'Card') }
+        : { quarnSubFuncId: [CARD.quarnSubFuncId], transaction_remarks: noteOf('POS1', 'Cash') },
+    );
+    expect(banners).toMatchObject([{ description: expect.stringContaining(formatMoney(1000)) }]);
+    expect(late.db.query('TillEntryV2').all()).toMatchObject([{ entryType: 'sale' }]);
+  });
+
+  it('what only the second payment covered is to pay again', async () => {
+    const { early, late, upload, settle, row, toPay } = await setUpRace();
+    order(late, 1, BEER);
+    for (const terminal of [early, late]) pay(terminal);
+    await upload();
+    await settle();
+    expect(row()).toMatchObject({ totalPayAmt: 1000, transaction_remarks: expect.stringContaining('15.50') });
+    // Crossing, its lines can be in the back end before it learns that it came second.
+    if (!isCrossed) expect(toPay()).toEqual(['1: 1 beer', ...TEAS]);
+  });
+
+  it.each([2, 3])("two merges, to tables 2 and %i, leave each dish once, on the first one's", async (other) => {
+    const { a, b, billId, upload, settle, row, toPay } = await setUpRace();
+    mergeTransactionTable(a, [billId], 'table-2');
+    mergeTransactionTable(b, [billId], `table-${other}`);
+    await upload();
+    await settle();
+    const target = first === 'a' ? 2 : other;
+    expect(toPay()).toEqual([`${target}: 1 rice`, ...TEAS].sort());
+    expect(row().transferredToTransId).toBe(openTrans(a, table(target)).billId);
+  });
+
+  it('a merge takes along only what no part has paid', async () => {
+    const { a, b, billId, upload, settle, toPay, linesOn } = await setUpRace();
+    order(a, 1, { ...BEER, qty: 3 });
+    await settle();
+    const [rice, beer] = linesOn(a);
+    payPart(a, [rice!, { ...beer!, qty: 1 }]);
+    order(a, 3, BEER);
+    mergeTransactionTable(b, [billId], 'table-2');
+    await upload();
+    await settle();
+    expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 beer', '3: 1 tea']);
+  });
+
+  it('a line that a split missed gets an open bill of its own', async () => {
+    const { a, b, upload, settle, row, toPay, linesOn } = await setUpRace();
+    order(a, 1, BEER);
+    await settle();
+    order(a, 1, BEER);
+    const parts = linesOn(b).map((line) => payPart(b, [line]));
+    updateTransactionStatus(b, parts[0]!.id, 'Refunded');
+    await upload();
+    expect([row().status, toPay()]).toEqual(['Split', ['1: 1 beer', ...TEAS]]);
+    await settle();
+    expect(toPay()).toEqual(['1: 1 beer', ...TEAS]);
+  });
+});
+
+it("a split's missed line waits until the lines of all parts are there", async () => {
+  const { a, b, world, company, toPay, linesOn, remoteLines } = await setUp();
+  order(a, 1, BEER);
+  const part = payPart(b, linesOn(b));
+  await push(b);
+  const partLines = remoteLines().filter(({ transaction_id }) => transaction_id === part.id);
+  world.remove(company, 'transaction_items', { transaction_id: part.id });
+  await push(a);
+  expect([toPay(), hasUnsentSales(a)]).toEqual([TEAS, true]);
+
+  world.seed(company, 'transaction_items', partLines);
+  await push(a);
+  expect([toPay(), hasUnsentSales(a)]).toEqual([['1: 1 beer', ...TEAS], false]);
+});
+
+it("a part pays its line on the other terminal too, although that has changed the line's note", async () => {
+  const { a, b, billId, settle, linesOn } = await setUp();
+  order(a, 1, BEER);
+  await settle();
+  updateTransItem(a, { ...linesOn(a)[0]!, noteRemarks: 'Mild' });
+  payPart(b, linesOn(b).slice(0, 1));
+  await settle();
+  expect(leftToPay(a.db, a.db.get('TransactionV2', billId)!)).toMatchObject([{ line: { itemId: 'beer' } }]);
+});
+
+it('a dish that a part has paid is not asked for again on the successor of its bill', async () => {
+  const { a, b, settle, toPay, linesOn } = await setUp();
+  order(b, 1, BEER);
+  payPart(b, linesOn(b).slice(1));
+  pay(a);
+  await settle();
+  expect(toPay()).toEqual(TEAS);
+});
+
+it('a second payment is named once although an answer is lost, and outlasts later changes of the bill', async () => {
+  const { a, b, world, billId, settle, row, banners } = await setUp();
+  pay(a);
+  pay(b, CARD);
+  await push(a);
+  world.addFault({ path: BILLS_PATH, method: 'PATCH', kind: 'loseAnswer', times: 1 });
+  await expect(pushUnsyncedTransactions(b)).rejects.toMatchObject({ reason: 'network' });
+  await pull(b);
+  await push(b);
+  updateTransactionRemark(a, billId, 'Birthday');
+  updateTransactionStatus(a, billId, 'Refunded');
+  await settle();
+  expect(row()).toMatchObject({ status: 'Refunded', transaction_remarks: `Birthday\n${noteOf('POS2', 'Card')}` });
+  expect(banners).toHaveLength(1);
+});
+
+it('the refund of a second payment leaves the first one standing', async () => {
+  const { a, b, billId, settle, row, remoteLines, banners } = await setUp();
+  pay(a);
+  pay(b, CARD);
+  updateTransactionStatus(b, billId, 'Refunded');
+  await settle();
+  expect(row()).toMatchObject({ status: 'Paid', transaction_remarks: `${noteOf('POS2', 'Card')} (given back)` });
+  expect([remoteLines()[0]?.status, banners]).toEqual(['Paid', []]);
+});
+
+it.each<[string, string, (terminal: Terminal, billId: string) => void]>([
+  ['a correction', 'Paid', (terminal, billId) => updateTransactionPayment(terminal, billId, CARD)],
+  ['a void', 'Voided', (terminal, billId) => updateTransactionStatus(terminal, billId, 'Voided')],
+  ['a refund', 'Refunded', (terminal, billId) => updateTransactionStatus(terminal, billId, 'Refunded')],
+])('%s of a known payment holds without a note, also against its repeated upload', async (_, status, change) => {
+  const { a, b, world, billId, settle, row, remoteLines, banners } = await setUp();
+  pay(a);
+  world.addFault({ path: BILLS_PATH, method: 'PATCH', kind: 'loseAnswer', times: 1 });
+  await expect(pushUnsyncedTransactions(a)).rejects.toMatchObject({ reason: 'network' });
+  await pull(b);
+  change(b, billId);
+  await push(b);
+  await settle();
+  expect([row(), remoteLines()[0], banners]).toMatchObject([{ status, transaction_remarks: null }, { status }, []]);
+});
+
+describe('a bill that a gateway has marked "Paid"', () => {
+  async function setUpMarked() {
+    const setting = await setUp();
+    setting.world.update(setting.company, 'transactions', { transaction_id: setting.billId }, { status: 'Paid' });
+    return setting;
+  }
+
+  it('takes its payment without a note, and keeps it when an older copy is sent', async () => {
+    const { a, b, billId, settle, row } = await setUpMarked();
+    await pull(b);
+    updateTransactionRemark(b, billId, 'By the window');
+    pay(a, CARD);
+    await settle();
+    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, transaction_remarks: null });
+  });
+
+  it.each([
+    ['Paid', false],
+    ['Voided', true],
+  ])('is "%s" after a void (known to be paid: %s)', async (status, isKnown) => {
+    const { b, billId, row } = await setUpMarked();
+    if (isKnown) await pull(b);
+    updateTransactionStatus(b, billId, 'Voided');
+    await push(b);
+    expect(row().status).toBe(status);
+  });
+});

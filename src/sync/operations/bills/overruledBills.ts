@@ -1,0 +1,63 @@
+import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { showNotice } from '@/core/notices';
+import { i18n } from '@/resources/texts';
+import { updateBill } from '@/sales/operations/bills';
+import { updateLine } from '@/sales/operations/orderLines';
+import { adjustStock } from '@/sales/operations/stockCounts';
+import { hasNamedPayment } from '@/sales/rules/billStatus';
+import { type Row, textOf } from '../../rules/columns';
+import { describePayment, paymentNoteOf } from '../../rules/paymentNotes';
+import { isClosedUnpaid, isSecondPayment } from '../../rules/statusOrder';
+
+// What is left to do when another terminal's version of a bill takes the place of this one's.
+
+/** Staff must act on these, and may be away from the screen. */
+const BANNER_MS = 60_000;
+const NO_SHARES = { billDiscFeat: 0, billDiscParam: 0, billDiscAmount: 0, voucherDiscAmount: null };
+
+export const secondPaymentNoteOf = (bill: TransactionV2) => paymentNoteOf(bill, (amount) => formatMoney(amount));
+
+/** Until the row names it, the local bill is the only record of a second payment, and must not be replaced. */
+export function awaitsPaymentNote(local: TransactionV2, row: Row | undefined): boolean {
+  return isSecondPayment(local, row) && !textOf(row?.transaction_remarks).includes(secondPaymentNoteOf(local));
+}
+
+function whatWasUndone(local: TransactionV2, bill: TransactionV2, row: Row): string | undefined {
+  if (isSecondPayment(local, row) && local.status === 'Paid')
+    return i18n.t('notifier.secondPayment', { payment: describePayment(local, (amount) => formatMoney(amount)) });
+  const isPaid = bill.status === 'Paid' || hasNamedPayment(bill);
+  if (local.status === 'Transferred' && (isPaid || bill.status === 'Split')) return i18n.t('notifier.mergeUndone');
+  if (!isPaid) return undefined;
+  if (local.status === 'Voided' && isClosedUnpaid(local)) return i18n.t('notifier.voidUndone');
+  const wasBeingSplit = bill.paidSplitTransIds.length > 0 && ['Unpaid', 'Split'].includes(local.status);
+  return wasBeingSplit && hasNamedPayment(bill) ? i18n.t('notifier.splitUndone') : undefined;
+}
+
+/** The second payment's lines count as unpaid: those that the first one covers follow the back end, the rest move on. */
+function reopenLines(tx: Write, billId: string): void {
+  const paidHere = transItemsOf(tx, billId).where("status == 'Paid' AND synced == false").keys();
+  for (const id of paidHere) updateLine(tx, id, { status: 'Unpaid', ...NO_SHARES });
+}
+
+/** Money was taken for these parts, whatever has become of their bill. */
+function keepPaidParts(tx: Write, local: TransactionV2, bill: TransactionV2): TransactionV2 {
+  const unlisted = local.paidSplitTransIds.filter((id) => !bill.paidSplitTransIds.includes(id));
+  if (unlisted.length === 0) return bill;
+  return updateBill(tx, bill.id, { paidSplitTransIds: [...bill.paidSplitTransIds, ...unlisted] });
+}
+
+/** In the write in which `bill`, made of `row`, has replaced `local`. Till entries stay: the money is in the drawer. */
+export function afterBillReplaced(tx: Write, local: TransactionV2, bill: TransactionV2, row: Row): void {
+  if (isSecondPayment(local, row)) reopenLines(tx, bill.id);
+  const description = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill), row);
+  if (!description) return;
+  const title = i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo });
+  tx.afterCommit(() => showNotice({ title, description, alertType: 'warn', duration: BANNER_MS }));
+}
+
+/** For a paid line that has overruled a void, which gave its stock back. Whoever settles between the two calls this. */
+export function retakeStock(tx: Write, line: TransItemV2): void {
+  const bill = tx.get('TransactionV2', line.transactionId);
+  if (bill) adjustStock(tx, bill, line.itemId, -line.qty);
+}
