@@ -30,6 +30,8 @@ test('orders reach their printers, a dead printer is named, and a docket cut off
   orderAt('6');
   await sees(page, 'Printing Failed!', /^Table 6 · Not printed at 127\./);
 
+  // Labels are tried three times, which leaves a slow machine time to crash while the order still waits.
+  await world.switchPrinter('Labels', 'off');
   orderAt('7');
   await eventually(() => world.papers('Kitchen')).toHaveLength(3);
   await sees(await program.killPage(), /^Table 7 · Printing was interrupted/);

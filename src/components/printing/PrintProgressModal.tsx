@@ -58,7 +58,7 @@ export function PrintProgressModal(props: PrintProgressModalProps) {
               {t('actions.reprint')}
             </Button>
           )}
-          <Button large variant="neutral" onClick={dismiss}>
+          <Button large variant="tinted" onClick={dismiss}>
             {t('actions.back')}
           </Button>
         </div>

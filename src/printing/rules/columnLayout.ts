@@ -54,7 +54,8 @@ function split({ text, width, overflow }: Cell): [shown: string, rest: string] {
   if (fitting === text || overflow === 'cut') return [fitting, ''];
   if (overflow !== 'wrap') return [fitting, text.slice(fitting.length)];
   const lastBlank = text.lastIndexOf(' ', fitting.length);
-  const end = lastBlank > 0 ? lastBlank : fitting.length;
+  // The "*" or "+" before a note or a modifier stays with it.
+  const end = lastBlank > 0 && /[^*+ ]/.test(text.slice(0, lastBlank)) ? lastBlank : fitting.length;
   return [text.slice(0, end).trimEnd(), text.slice(end).trimStart()];
 }
 

@@ -38,7 +38,7 @@ export function Printing() {
         <Button icon="Printer" onClick={() => setWantsReport(true)}>
           Report slip
         </Button>
-        <Button variant="neutral" onClick={() => openCashDrawers()}>
+        <Button variant="tinted" onClick={() => openCashDrawers()}>
           Open the drawers
         </Button>
         <PrintRequestModal
