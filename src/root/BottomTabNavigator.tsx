@@ -2,6 +2,7 @@ import { IS_LOW_MEMORY_DEVICE } from '@/core/memory';
 import { Tabs } from '@/core/navigation';
 import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '@/resources/icons';
 import { MissingTab } from '@/screens/missing/MissingScreen';
+import { ORDER_ROUTES, OrderTab } from '@/screens/order/OrderTab';
 import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
 import { UserStackNavigator, userScreensStack } from '@/screens/user/UserStackNavigator';
 import { useTillContext } from '@/till/hooks/useTillContext';
@@ -10,7 +11,13 @@ import { AppTabBar, type TabRoute } from './AppTabBar';
 const ICON = { size: 20, strokeWidth: 2.6 };
 
 export const TAB_ROUTES: TabRoute[] = [
-  { name: 'Order', title: 'navigation.order', icon: <AppIcon icon="ShoppingBag" {...ICON} />, component: MissingTab },
+  {
+    name: 'Order',
+    title: 'navigation.order',
+    icon: <AppIcon icon="ShoppingBag" {...ICON} />,
+    component: OrderTab,
+    routes: ORDER_ROUTES,
+  },
   {
     name: 'Transactions',
     title: 'navigation.transactions',

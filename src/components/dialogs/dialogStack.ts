@@ -38,3 +38,5 @@ export function enterDialogStack(dialog: OpenDialog): { level: number; leave(): 
     },
   };
 }
+
+export const hasOpenDialog = () => openDialogs.length > 0;

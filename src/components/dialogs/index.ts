@@ -1,5 +1,6 @@
 export { ConfirmationModal } from './ConfirmationModal';
 export { BottomSheet, Dialog } from './Dialog';
+export { hasOpenDialog } from './dialogStack';
 export { InfoModal } from './InfoModal';
 export { LoadingModal, type LoadingModalHandle, useLoginLoadingModal, useSmallLoadingModal } from './loadingModals';
 export { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';

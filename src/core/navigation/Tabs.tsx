@@ -34,6 +34,10 @@ interface TabsProps<Route> {
   routes: readonly Route[];
   tabBar(tabs: Tab<Route>[]): ReactNode;
   isAnimated: boolean;
+  /** Default: the first. */
+  initialRouteName?: Route['name'];
+  /** With "none", going back never changes the tab. */
+  backBehavior?: 'history' | 'none';
 }
 
 /** `side` is -1 to the left of the focused tab, 0 for the focused one, 1 to its right. */
@@ -52,7 +56,8 @@ function Scene({ side, children }: { side: number; children: ReactNode }) {
 }
 
 /** Tabs mount at their first visit, keep their state from then on, and go back through the visits. */
-export function Tabs<Route extends RouteDefinition<string>>({ routes, tabBar, isAnimated }: TabsProps<Route>) {
+export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Route>) {
+  const { routes, tabBar, isAnimated, initialRouteName, backBehavior = 'history' } = props;
   const { state, descriptors, navigation, NavigationContent } = useNavigationBuilder<
     TabNavigationState<ParamListBase>,
     TabRouterOptions,
@@ -61,7 +66,8 @@ export function Tabs<Route extends RouteDefinition<string>>({ routes, tabBar, is
     TabEvents
   >(TabRouter, {
     children: screenElements(routes),
-    backBehavior: 'history',
+    initialRouteName,
+    backBehavior,
     UNSTABLE_router: findingScreensByName(routes),
   });
 

@@ -22,6 +22,9 @@ export interface RouteParams {
   Settings: Nested;
   User: Nested;
 
+  TableScreen: undefined;
+  ItemScreen: undefined;
+
   EmptySettingScreen: undefined;
   AboutSettingScreen: undefined;
   ConnectionSettingScreen: undefined;

@@ -1,0 +1,65 @@
+/** Keystrokes that followed one another without a pause. */
+export interface KeyBurst {
+  /** As `KeyboardEvent.key` names them, without the one that closed the burst. */
+  keys: string[];
+  /** A scanner ends its code with one of these. */
+  closedBy?: 'Enter' | 'Tab';
+}
+
+interface BurstWatcher {
+  /** A longer silence ends a burst. */
+  pauseMs: number;
+  /** Whether the key begins or continues a burst. */
+  takes(event: KeyboardEvent): boolean;
+  onBurst(burst: KeyBurst): void;
+}
+
+export function isInTextField({ target }: KeyboardEvent): boolean {
+  return target instanceof Element && target.matches('textarea, input:not([type=checkbox], [type=radio])');
+}
+
+function swallow(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/**
+ * Collects keystrokes at the window, ahead of the element that has the focus. An Enter, Tab or space within a burst
+ * never reaches that element, which it would press. Returns the stop.
+ */
+export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () => void {
+  let keys: string[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let lastAt = 0;
+
+  function finish(closedBy?: KeyBurst['closedBy']) {
+    clearTimeout(timer);
+    const burst = { keys, closedBy };
+    keys = [];
+    if (burst.keys.length > 0) onBurst(burst);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const { key, timeStamp } = event;
+    if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    // A page that was busy gets the keys that waited all at once; their own times tell them apart.
+    if (timeStamp - lastAt > pauseMs) finish();
+    const isUnderWay = keys.length > 0;
+    if (isUnderWay && (key === 'Enter' || key === 'Tab')) {
+      swallow(event);
+      finish(key);
+    } else if (takes(event)) {
+      if (isUnderWay && key === ' ') swallow(event);
+      keys.push(key);
+      lastAt = timeStamp;
+      clearTimeout(timer);
+      timer = setTimeout(finish, pauseMs);
+    }
+  }
+
+  window.addEventListener('keydown', onKeyDown, { capture: true });
+  return () => {
+    clearTimeout(timer);
+    window.removeEventListener('keydown', onKeyDown, { capture: true });
+  };
+}

@@ -1,0 +1,37 @@
+import dayjs from 'dayjs';
+import { onAppActiveChange } from '@/core/desktop';
+import type { Seller } from '@/sales/operations/bills';
+import { leaveBill, resetEmptyQuickDraft } from '@/sales/operations/openBill';
+
+/** A timer stands still while the machine sleeps, and knows nothing of a clock that is set. */
+const LONGEST_WAIT_MS = 60_000;
+
+/** Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Unsent lines stay in the cart. */
+export function leaveClosedBill(terminal: Seller): void {
+  const billId = terminal.store.getState().openTrans.transactionId;
+  if (billId && terminal.db.get('TransactionV2', billId)?.status !== 'Unpaid') leaveBill(terminal);
+}
+
+/** Drops an empty draft of an earlier day, so that the next order shows a number of today. Returns the stop. */
+export function startDailyDraftReset(terminal: Seller): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function reset() {
+    const now = dayjs(terminal.now());
+    const midnight = now.startOf('day');
+    clearTimeout(timer);
+    timer = setTimeout(reset, Math.min(midnight.add(1, 'day').diff(now), LONGEST_WAIT_MS));
+    try {
+      resetEmptyQuickDraft(terminal, { onlyIfBefore: midnight.toDate() });
+    } catch (error) {
+      console.error("Yesterday's draft could not be dropped:", error);
+    }
+  }
+
+  reset();
+  const stopWatching = onAppActiveChange((isActive) => isActive && reset());
+  return () => {
+    clearTimeout(timer);
+    stopWatching();
+  };
+}
