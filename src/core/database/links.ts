@@ -11,11 +11,16 @@ export function transactionOf(db: DatabaseReader, line: Pick<TransItemV2, 'trans
   return db.get('TransactionV2', line.transactionId);
 }
 
-/** An item's picture as Base64; "" when it has none. */
-export function pictureOf(db: DatabaseReader, itemId: string): string {
+/** An item's picture as Base64, in pieces that are each read when they are asked for. */
+export function* picturePiecesOf(db: DatabaseReader, itemId: string): Generator<string, void> {
   const whole = db.read('ItemV2', itemId, 'imageBase64');
-  if (whole) return whole;
+  if (whole) return yield whole;
   const fingerprint = db.get('ItemV2', itemId)?.imageFingerprint ?? '';
   const pieces = db.query('ItemPicturePiece').where('imageFingerprint == $0', fingerprint).sort('position').keys();
-  return pieces.map((id) => db.read('ItemPicturePiece', id, 'base64')).join('');
+  for (const id of pieces) yield db.read('ItemPicturePiece', id, 'base64') ?? '';
+}
+
+/** The whole of it at once; "" when the item has none. */
+export function pictureOf(db: DatabaseReader, itemId: string): string {
+  return [...picturePiecesOf(db, itemId)].join('');
 }

@@ -73,6 +73,8 @@ export const appFileSystem = {
   unlink: (path: string) => shell.call('file:remove', toNativePath(path)),
   moveFile: (from: string, to: string) => shell.call('file:move', toNativePath(from), toNativePath(to)),
   copyFile: (from: string, to: string) => shell.call('file:copy', toNativePath(from), toNativePath(to)),
+  /** Unlike `readDir`, it does not ask about each entry. */
+  listNames: (path: string) => shell.call('file:list', toNativePath(path)),
   async readDir(path: string): Promise<DirectoryEntry[]> {
     const folder = toNativePath(path);
     const names = await shell.call('file:list', folder);

@@ -35,7 +35,7 @@ interface TabsProps<Route> {
   tabBar(tabs: Tab<Route>[]): ReactNode;
   isAnimated: boolean;
   /** Default: the first. */
-  initialRouteName?: Route['name'];
+  initialRouteName?: string;
   /** With "none", going back never changes the tab. */
   backBehavior?: 'history' | 'none';
 }

@@ -16,7 +16,7 @@ export function QuickServiceAutoBill() {
   // A layout effect rests while the tab is covered, and so never takes a bill from under the checkout.
   useLayoutEffect(() => startDailyDraftReset(terminal), [terminal]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `billId` says when to look; the store may be further by then
+  // `billId` says when to look; the store may be further by then.
   useLayoutEffect(() => {
     if (terminal.store.getState().openTrans.transactionId) hasFailed.current = false;
     else if (outletId && posId && !hasFailed.current) {

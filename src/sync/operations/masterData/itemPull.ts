@@ -1,3 +1,4 @@
+import { invalidateItemImages } from '@/catalogue/operations/itemImages';
 import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
@@ -63,16 +64,21 @@ async function storeItemRows(terminal: SyncTerminal, scope: CompanyScope, rows: 
     await inIdleSlot(() => {
       scope.generation.assertCurrent();
       problems.push(...writeItems(terminal, batch));
+      const newPictures = batch.flatMap(({ id, imageBase64 }) => (imageBase64 === undefined ? [] : id));
+      invalidateItemImages(terminal, newPictures);
     });
   }
   logItemSyncProblems(terminal, problems);
   return items.map(({ id }) => id);
 }
 
-function deleteItems({ db, store }: SyncTerminal, items: readonly Pick<ItemV2, 'id' | 'categoryNo'>[]): void {
+function deleteItems(terminal: SyncTerminal, items: readonly Pick<ItemV2, 'id' | 'categoryNo'>[]): void {
+  const { db, store } = terminal;
+  const ids = items.map(({ id }) => id);
   db.write((tx) => {
-    for (const { id } of items) tx.delete('ItemV2', id);
+    for (const id of ids) tx.delete('ItemV2', id);
   });
+  invalidateItemImages(terminal, ids);
   for (const { id, categoryNo } of items)
     store.dispatch(REMOVE_RESORT_ITEM({ categoryId: `${categoryNo}`, itemId: id }));
 }

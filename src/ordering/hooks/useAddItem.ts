@@ -1,0 +1,23 @@
+import { useCallback } from 'react';
+import { showNotice } from '@/core/notices';
+import { i18n } from '@/resources/texts';
+import { useAddToCart } from '@/sales/hooks/useCart';
+import type { ItemChoice } from '@/sales/operations/cart';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
+
+/** Adds to the cart. A refusal becomes a banner; success needs none, as the cart shows the line. */
+export function useAddItem(): (choice: ItemChoice) => void {
+  const addToCart = useAddToCart();
+  return useCallback(
+    (choice) => {
+      try {
+        // Only a quantity keypad that was confirmed empty gives 0.
+        if (choice.qty === 0) showNotice({ title: i18n.t('notifier.noPricing'), alertType: 'error' });
+        else addToCart(choice);
+      } catch (error) {
+        showNotice({ title: wordRefusal(error, i18n.t, 'notifier.failedAddingToCart'), alertType: 'error' });
+      }
+    },
+    [addToCart],
+  );
+}

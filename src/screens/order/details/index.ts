@@ -1,0 +1,2 @@
+export { ItemDetails } from './ItemDetails';
+export { LineDetails } from './LineDetails';
