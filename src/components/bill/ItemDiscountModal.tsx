@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useQuery } from '@/core/database';
+import { parseMoneyCents } from '@/core/money';
+import { RESET_PAID_AMOUNT, useAppDispatch, useAppSelector } from '@/core/store';
+import { attempt } from '@/ordering/hooks/attempt';
+import { useLineActions } from '@/ordering/hooks/useLineActions';
+import type { CartListRow } from '@/ordering/rules/cartRows';
+import {
+  type DiscountOption,
+  highestItemDiscount,
+  ITEM_DISCOUNTS,
+  isCustomDiscount,
+  offeredDiscounts,
+} from '@/ordering/rules/discountOffer';
+import { DISCOUNT } from '@/sales/rules/linePricing';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { Dialog } from '../dialogs';
+import { QtyStepper } from '../fields';
+import { DiscountAmountKeypadModal } from './DiscountAmountKeypadModal';
+import { DiscountOptions } from './DiscountOptions';
+import styles from './discounts.module.css';
+
+/** Gives a line, or some of its units, one of the outlet's item discounts. */
+export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClose: () => void }) {
+  const { t } = useTranslation();
+  const dispatch = useAppDispatch();
+  const { discountLine } = useLineActions();
+  const { effectiveOperator } = useActiveOperator();
+  const options = useQuery((db) =>
+    db.query('SubFunctionV2').where('funcId == $0 AND isActive == true', ITEM_DISCOUNTS),
+  );
+  const discountable = useAppSelector((state) => state.priceSummary.discountableSubt);
+  const [chosenUnits, setChosenUnits] = useState(line.qty);
+  const [customKind, setCustomKind] = useState<number>();
+  // Another terminal may lower the line meanwhile.
+  const units = Math.min(chosenUnits, line.qty);
+
+  function apply(itemDiscFeat: number, itemDiscParam: number) {
+    onClose();
+    attempt(() => discountLine(line, { itemDiscFeat, itemDiscParam }, units));
+  }
+
+  function pick(option: DiscountOption) {
+    dispatch(RESET_PAID_AMOUNT());
+    if (isCustomDiscount(option)) setCustomKind(option.feature);
+    else apply(option.feature, option.parameter);
+  }
+
+  const quantityLabel = t('itemDetails.inputQuantity');
+  return (
+    <Dialog isOpen onClose={onClose} title={t('discount.title')} description={t('discount.description')}>
+      <div className={styles.line}>
+        <p>
+          <span className={styles.name}>{line.titleName}</span>
+          {line.qty > 1 && quantityLabel}
+        </p>
+        {line.qty > 1 && (
+          <QtyStepper label={quantityLabel} value={units} onChange={setChosenUnits} minimum={1} maximum={line.qty} />
+        )}
+      </div>
+      <DiscountOptions
+        options={offeredDiscounts(options, effectiveOperator, parseMoneyCents(discountable))}
+        onPick={pick}
+      />
+      {customKind !== undefined && (
+        <DiscountAmountKeypadModal
+          amountType={customKind === DISCOUNT.percentage ? 'percent' : 'amount'}
+          maxAmount={highestItemDiscount(line, units)}
+          setAmount={apply}
+          onClose={() => setCustomKind(undefined)}
+        />
+      )}
+    </Dialog>
+  );
+}

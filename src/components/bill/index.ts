@@ -1,0 +1,6 @@
+export { CartListHeader, CartListItem, EmptyCartView } from './CartListItem';
+export { DiscountAmountKeypadModal } from './DiscountAmountKeypadModal';
+export { DiscountOptions } from './DiscountOptions';
+export { type LineText, LineTextTicket } from './LineTextTicket';
+export { OrderDetailsModal, OrderInfoLegend } from './OrderDetailsModal';
+export { OrderedItemsList } from './OrderedItemsList';

@@ -1,0 +1,8 @@
+import { useOperations } from '@/sales/hooks/useOperations';
+import { discountLine, refreshRecentBills, removeLine, removeLineDiscount } from '../operations/lineActions';
+
+const OPERATIONS = { discountLine, removeLineDiscount, removeLine, refreshRecentBills };
+
+export function useLineActions() {
+  return useOperations(OPERATIONS);
+}

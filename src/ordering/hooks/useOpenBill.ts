@@ -1,0 +1,15 @@
+import { useQuery, useRecord } from '@/core/database';
+import { useAppSelector } from '@/core/store';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+
+export const useOpenBillId = () => useAppSelector((state) => state.openTrans.transactionId);
+
+export const useOpenBill = () => useRecord('TransactionV2', useOpenBillId());
+
+/** The open bill's lines: those still in the cart, and those sent but not paid. */
+export function useOpenLines() {
+  const billId = useOpenBillId();
+  const cart = useAppSelector((state) => state.cartList.cartItems);
+  const sent = useQuery((db) => unpaidLinesOf(db, billId));
+  return { cart, sent };
+}

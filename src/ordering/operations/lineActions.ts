@@ -1,0 +1,29 @@
+import type { Terminal } from '@/core/terminal';
+import type { Seller } from '@/sales/operations/bills';
+import { deleteCartListItem, updateCartListItem } from '@/sales/operations/cart';
+import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { type ItemDiscount, NO_ITEM_DISCOUNT } from '@/sales/rules/linePricing';
+import { syncTransactionsSupa, syncTransItemsSupa } from '@/sync';
+import type { CartListRow } from '../rules/cartRows';
+
+/** Gives `units` of the line the discount; the others stay without one. */
+export function discountLine(terminal: Seller, row: CartListRow, discount: ItemDiscount, units?: number): void {
+  const update = row.isSent ? updateTransItem : updateCartListItem;
+  update(terminal, { ...row, ...discount }, units);
+}
+
+export function removeLineDiscount(terminal: Seller, row: CartListRow): void {
+  discountLine(terminal, row, NO_ITEM_DISCOUNT);
+}
+
+/** Voids a sent line, deletes one of the cart. False when the line stays. */
+export function removeLine(terminal: Seller, row: CartListRow): boolean {
+  if (row.isSent) return deleteTransItem(terminal, row);
+  deleteCartListItem(terminal, row);
+  return true;
+}
+
+export async function refreshRecentBills(terminal: Terminal): Promise<void> {
+  await syncTransItemsSupa(terminal, { recentOnly: true });
+  await syncTransactionsSupa(terminal, { recentOnly: true });
+}
