@@ -9,7 +9,7 @@ import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
 async function startDemo(settings: Settings): Promise<() => Promise<void>> {
-  const { DEMO_PRINTER_RANGE, signInText, startStandins } = await import('@standins/index');
+  const { DEMO_PRINTER_RANGE, gatewaySettings, signInText, startStandins } = await import('@standins/index');
   const standins = await startStandins({
     folder: path.join(settings.dataFolder, 'standins'),
     pictures: true,
@@ -25,11 +25,13 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   config.PUBLIC_SUPABASE_ANON_KEY = standins.anonKey;
   config.REALTIME_URL = standins.realtime;
   config.REALTIME_SECRET = standins.realtimeSecret;
+  Object.assign(config, gatewaySettings(standins.gateways));
   config.OWN_IPV4 ||= '127.0.0.1';
   config.DASHBOARD_WEB_URL ||= standins.dashboard;
   config.SUPPORT_EMAIL ||= 'support@kelvora.example';
   config.WEBMAIL_COMPOSE_URL ||= 'https://mail.kelvora.example/compose?to=';
   console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${settings.dataFolder}`);
+  console.log(`Play the guest of a gateway payment at ${standins.gateways}/guest`);
   return standins.stop;
 }
 

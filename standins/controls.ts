@@ -7,6 +7,7 @@ import type { Services } from './backend/routes';
 import type { BackendServer } from './backend/server';
 import type { TableName, Values } from './backend/tables';
 import type { DashboardFault, DashboardServer } from './dashboard/server';
+import type { GatewayServer } from './gateways/server';
 import type { Json } from './http';
 import type { RealtimeFault, RealtimeServer } from './realtime/server';
 
@@ -37,6 +38,7 @@ export function createControls(
   backend: BackendServer,
   realtime: RealtimeServer,
   dashboard: DashboardServer,
+  gateways: GatewayServer,
 ) {
   const { store, accounts, announce } = services;
   const recordsOf = (tenant: Tenant) => new Records(store, tenant);
@@ -59,6 +61,7 @@ export function createControls(
   return {
     addAccount,
     addCompany,
+    ...gateways.controls,
 
     /** Copies of the company's rows (or those of a common table) that have the given values, oldest first. */
     rows: <Name extends TableName>(company: Tenant, table: Name, where?: Values<Name>) =>
@@ -99,7 +102,7 @@ export function createControls(
     },
     /** "down" cuts every request and realtime connection, present and future, until "up". */
     setNetwork(state: 'up' | 'down') {
-      for (const server of [backend, realtime, dashboard]) server.setReachable(state === 'up');
+      for (const server of [backend, realtime, dashboard, gateways]) server.setReachable(state === 'up');
     },
 
     /** Requests that reached the back end, oldest first: those to one path, or with a closing slash below it. */

@@ -19,7 +19,7 @@ export interface Call {
   path: string;
   query: URLSearchParams;
   headers: Record<string, string>;
-  /** Undefined when the request carries no JSON. */
+  /** Undefined when the request carries neither JSON nor a form. */
   body: Json | undefined;
 }
 
@@ -48,12 +48,14 @@ export async function readCall(request: IncomingMessage): Promise<Call> {
   const chunks: Buffer[] = [];
   for await (const chunk of request) chunks.push(chunk);
   const { pathname, searchParams } = new URL(`http://standin${request.url}`);
+  const text = Buffer.concat(chunks).toString();
+  const isForm = request.headers['content-type']?.startsWith('application/x-www-form-urlencoded');
   return {
     method: request.method ?? 'GET',
     path: pathname,
     query: searchParams,
     headers: Object.fromEntries(Object.entries(request.headers).map(([name, value]) => [name, String(value)])),
-    body: parseJson(Buffer.concat(chunks).toString()),
+    body: parseJson(text) ?? (isForm ? Object.fromEntries(new URLSearchParams(text)) : undefined),
   };
 }
 

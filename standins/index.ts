@@ -9,6 +9,7 @@ import { serveControls } from './controlServer';
 import { type Company, type Controls, createControls } from './controls';
 import { DashboardServer } from './dashboard/server';
 import { DEMO, seedDemo } from './demo/restaurant';
+import { GatewayServer } from './gateways/server';
 import { type PrinterControls, startPrinters } from './printers';
 import { RealtimeServer } from './realtime/server';
 
@@ -18,6 +19,7 @@ export type { TableName, Values } from './backend/tables';
 export type { Account, Company } from './controls';
 export { demoId } from './demo/ids';
 export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
+export { gatewaySettings } from './gateways/server';
 export { DEMO_PRINTER_RANGE } from './printers';
 
 export interface StandinOptions {
@@ -41,6 +43,8 @@ export interface Standins extends PrinterControls, Controls {
   /** The first three groups of the printers' addresses, and the page that shows their latest papers. */
   printerRange: string;
   papersPage: string;
+  /** The payment gateways' address. A person plays the guest at "/guest" below it. */
+  gateways: string;
   /** Where other processes reach the controls. */
   control: string;
   /** The demo restaurant. */
@@ -71,8 +75,9 @@ export async function startStandins({
   const services = { store, accounts, announce };
   const backend = new BackendServer(services);
   const dashboard = new DashboardServer(services);
+  const gateways = new GatewayServer(services);
   const printers = await startPrinters(printerRange);
-  const controls = { ...createControls(services, backend, realtime, dashboard), ...printers.controls };
+  const controls = { ...createControls(services, backend, realtime, dashboard, gateways), ...printers.controls };
   const controlServer = await serveControls(controls);
 
   return {
@@ -84,10 +89,18 @@ export async function startStandins({
     dashboard: await dashboard.listen(),
     printerRange: printers.range,
     papersPage: printers.papersPage,
+    gateways: await gateways.listen(),
     control: controlServer.address,
     demo: DEMO,
     async stop() {
-      await Promise.all([backend.stop(), realtime.stop(), dashboard.stop(), printers.stop(), controlServer.stop()]);
+      await Promise.all([
+        backend.stop(),
+        realtime.stop(),
+        dashboard.stop(),
+        gateways.stop(),
+        printers.stop(),
+        controlServer.stop(),
+      ]);
       const complaints = backend.complaints.splice(0);
       if (complaints.length) throw new Error(`The stand-in back end complains:\n${complaints.join('\n')}`);
     },

@@ -3,6 +3,7 @@ import { paymentMethodId, registerCompany } from '../backend/companies';
 import type { Records } from '../backend/records';
 import type { Row, Values } from '../backend/tables';
 import type { Company } from '../controls';
+import { seedGatewayMethods } from '../gateways/merchants';
 import { seedCatalogue } from './catalogue';
 import { seedFloorPlan } from './floorPlan';
 import { demoId } from './ids';
@@ -133,6 +134,7 @@ function seedCheckout(records: Records): void {
     const method = { paymentMethod_id: paymentMethodId(records, kind), hasChange: kind === 'Cash' };
     records.add('payment_options', { id: demoId('payment option', name), name, coverPrice, ...method });
   }
+  seedGatewayMethods(records, 'MYR');
   for (const [refund_desc, refund_desc_chinese] of Object.entries(REFUND_REASONS)) {
     records.add('refund_types', { id: demoId('refund reason', refund_desc), refund_desc, refund_desc_chinese });
   }

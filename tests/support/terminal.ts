@@ -1,4 +1,4 @@
-import { type Company, type StandinOptions, type Standins, startStandins } from '@standins/index';
+import { type Company, gatewaySettings, type StandinOptions, type Standins, startStandins } from '@standins/index';
 import { onTestFinished } from 'vitest';
 import type { BuildConfig } from '@/core/desktop';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
@@ -31,6 +31,7 @@ export function settingsFor(world: Standins): Partial<BuildConfig> {
     PUBLIC_SUPABASE_ANON_KEY: world.anonKey,
     REALTIME_URL: world.realtime,
     REALTIME_SECRET: world.realtimeSecret,
+    ...gatewaySettings(world.gateways),
     DASHBOARD_WEB_URL: world.dashboard,
   };
 }

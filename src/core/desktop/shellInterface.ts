@@ -33,6 +33,28 @@ export const EMPTY_BUILD_CONFIG = {
   SUPPORT_EMAIL: '',
   /** A web-mail service's address for a new mail, up to where the recipient follows. */
   WEBMAIL_COMPOSE_URL: '',
+  // The payment gateways' addresses.
+  REVENUE_MONSTER_OAUTH_BASE: '',
+  REVENUE_MONSTER_API_BASE: '',
+  REVENUE_MONSTER_CHECKOUT_BASE: '',
+  REVENUE_MONSTER_REDIRECT_URL: '',
+  REVENUE_MONSTER_REDIRECT_LANDING: '',
+  FIUU_PRECREATE_BASE: '',
+  FIUU_API_BASE: '',
+  MIDTRANS_API_BASE: '',
+  YEAHPAY_FORWARDER_BASE: '',
+  YEAHPAY_ACCEPTANCE_BASE: '',
+  // Credentials for a gateway's payment method that leaves its own empty.
+  REVENUE_MONSTER_PRIVATE_KEY: '',
+  REVENUE_MONSTER_PUBLIC_KEY: '',
+  FIUU_APPLICATION_CODE: '',
+  FIUU_STORE_ID: '',
+  FIUU_TERMINAL_ID: '',
+  FIUU_SECRET_KEY: '',
+  YEAHPAY_APP_ID: '',
+  YEAHPAY_DEVICE_SERIAL: '',
+  YEAHPAY_SALT: '',
+  YEAHPAY_PUBLIC_KEY: '',
 };
 export type BuildConfig = typeof EMPTY_BUILD_CONFIG;
 

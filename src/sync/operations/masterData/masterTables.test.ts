@@ -53,6 +53,9 @@ it('copies every table of the demo restaurant, and writes nothing the second tim
     ['Debit Card', 2],
     ['E-Wallet', 2],
     ['RM10 Gift Voucher', 4],
+    ['Revenue Monster', 3],
+    ['Fiuu DuitNow QR', 3],
+    ['YeahPay Card Payment', 3],
   ]);
 
   const before = TABLES.flatMap((table): object[] => all(TYPES[table]));
@@ -114,6 +117,9 @@ it('skips a bad row, keeps its record, and logs none of its values', async () =>
     'Credit Card',
     'E-Wallet',
     'RM10 Gift Voucher',
+    'Revenue Monster',
+    'Fiuu DuitNow QR',
+    'YeahPay Card Payment',
   ]);
   expect(methods[2]?.coverPrice).toBe(0);
   expect(terminal.db.read('PaymentMethodV2', methods[0]!.quarnSubFuncId, 'secret_key')).toBe('hush');
