@@ -20,14 +20,24 @@ const GATEWAY_COLUMNS = [
   'paymentGateway_paymentMethod',
 ] as const;
 
+/** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
+function gatewayColumns(row: Row, known: Row | undefined): Row {
+  const isWaiting = ['pending', 'Cancelled'].includes(String(row.paymentGateway_transStatus));
+  const hasEnded = ['success', 'failed'].includes(String(known?.paymentGateway_transStatus).toLowerCase());
+  const isBehind = isWaiting && hasEnded && row.paymentGateway_orderId === known?.paymentGateway_orderId;
+  return Object.fromEntries(
+    GATEWAY_COLUMNS.map((name) => [name, (isBehind ? null : row[name]) ?? known?.[name] ?? null]),
+  );
+}
+
 /** All columns, since a read that named one which older back ends lack would fail. */
 export function readRemoteBills(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
   return readRemote(upload, TRANSACTIONS, ids, '*');
 }
 
-/** Between them, these change with every closing of a bill and with every note of a second payment. */
-function guardOf({ status, completed_at, transaction_remarks }: Row = {}): Row {
-  return { status, completed_at, transaction_remarks };
+/** Between them, these change with every closing of a bill, every note of a second payment and every gateway's result. */
+function guardOf({ status, completed_at, transaction_remarks, paymentGateway_transStatus }: Row = {}): Row {
+  return { status, completed_at, transaction_remarks, paymentGateway_transStatus };
 }
 
 /** A bill must not be sent without what other terminals have taken for it: paid parts, and second payments. */
@@ -98,8 +108,7 @@ export function insertBills(upload: Upload, bills: readonly TransactionV2[]): Pr
 export function updateBills(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
   const changes = bills.map((bill) => {
     const [row, known]: [Row, Row?] = [toTransactionRow(bill, upload.scope.ownerId), remote.get(bill.id)];
-    const gateway = Object.fromEntries(GATEWAY_COLUMNS.map((name) => [name, row[name] ?? known?.[name] ?? null]));
-    return { row: { ...row, ...gateway }, seen: guardOf(known) };
+    return { row: { ...row, ...gatewayColumns(row, known) }, seen: guardOf(known) };
   });
   return updateRows(billWriter(upload, bills, remote), changes);
 }
