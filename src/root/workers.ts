@@ -1,7 +1,9 @@
 import type { ComponentType } from 'react';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { startGateways } from '@/gateways';
 import { startKitchenDispatch } from '@/printing';
+import { completeTransaction } from '@/sales/operations/completion';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { SyncManager } from '@/screens/sync/SyncManager';
@@ -31,6 +33,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startKitchenDispatch,
   startBillUploads,
   startVoucherUploads,
+  (terminal) => startGateways(terminal, completeTransaction),
   startDatabaseWarmUp,
   startStockPush,
   startActivityLog,

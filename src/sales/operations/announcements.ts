@@ -52,11 +52,14 @@ export type Announcement<Type extends AnnouncementType = AnnouncementType> = {
 /** Runs inside the write that sends the lines. */
 export type SendingStep = (tx: Write, sent: Details['linesSent']) => void;
 
+type AnnouncingStep = (tx: Write, announcement: Announcement) => void;
+
 type Herald = Pick<Terminal, 'db'>;
 
 const subscribersOf = perTerminal(() => ({
   listeners: new Set<(announcement: Announcement) => void>(),
   steps: new Set<SendingStep>(),
+  announcingSteps: new Set<AnnouncingStep>(),
 }));
 
 function subscribe<T>(subscribers: Set<T>, subscriber: T): () => void {
@@ -85,9 +88,15 @@ export function onSendingLines(terminal: Herald, step: SendingStep): () => void 
   return subscribe(subscribersOf(terminal).steps, step);
 }
 
+/** Hears everything inside its write, for money that must be booked with it. A failure undoes that write. */
+export function onAnnouncing(terminal: Herald, step: AnnouncingStep): () => void {
+  return subscribe(subscribersOf(terminal).announcingSteps, step);
+}
+
 /** Inside a write, listeners hear of it after the commit, and never when it is undone. Their failures are logged. */
 export function announce(terminal: Herald, announcement: Announcement): void {
-  terminal.db.write((tx) =>
+  terminal.db.write((tx) => {
+    for (const step of [...subscribersOf(terminal).announcingSteps]) step(tx, announcement);
     tx.afterCommit(() => {
       for (const listener of [...subscribersOf(terminal).listeners]) {
         try {
@@ -96,8 +105,8 @@ export function announce(terminal: Herald, announcement: Announcement): void {
           console.error(`A listener to "${announcement.type}" failed:`, error);
         }
       }
-    }),
-  );
+    });
+  });
 }
 
 /** Hands stored lines of a bill to the kitchen, in the caller's write or in one of its own. */

@@ -1,0 +1,12 @@
+export { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './operations/externalDisplay';
+export {
+  cancelGatewayPayment,
+  chargedAttemptOf,
+  completeGatewayPayment,
+  type GatewayStart,
+  handleCheckoutRedirect,
+  startGatewayPayment,
+} from './operations/gatewayPayment';
+export { startGateways } from './operations/startGateways';
+export type { GatewayAttempt } from './rules/attempt';
+export { GATEWAYS } from './rules/gateways';

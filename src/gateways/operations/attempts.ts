@@ -1,0 +1,85 @@
+import type { DatabaseReader, Live, TransactionV2 } from '@/core/database';
+import { perTerminal, type Terminal } from '@/core/terminal';
+import { requireBill } from '@/sales/operations/bills';
+import { type AttemptEvent, advance, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
+import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
+
+type Keeper = Pick<Terminal, 'db'>;
+type StepListener = (step: Step, before: GatewayAttempt | undefined) => void;
+export type AttemptKey = Pick<GatewayAttempt, 'id' | 'billId'>;
+
+const listenersOf = perTerminal(() => new Set<StepListener>());
+
+/** Hears every step after its commit. Returns the function that stops listening. */
+export function onAttemptStep(terminal: Keeper, listener: StepListener): () => void {
+  listenersOf(terminal).add(listener);
+  return () => void listenersOf(terminal).delete(listener);
+}
+
+export const billsWithAttempts = (db: DatabaseReader) => db.query('TransactionV2').where('gatewayAttempt != nil');
+
+export const attemptsOf = (db: DatabaseReader, billId: string) => attemptsOn(db.get('TransactionV2', billId));
+
+/** Undefined once it is over. */
+export function findAttempt(db: DatabaseReader, { id, billId }: AttemptKey): GatewayAttempt | undefined {
+  return attemptsOf(db, billId).find((attempt) => attempt.id === id);
+}
+
+function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<TransactionV2> {
+  if (status === undefined) return {};
+  if (attempt.phase === 'paid') return gatewayFields(attempt, status);
+  if (status === 'pending') {
+    // The hosted page's result is found by the order id on the bill's row, so that must stay while the page is open.
+    if (attempt.gateway === 'revenueMonster') return { ...gatewayFields(attempt, status), synced: false };
+    const isTaken = attemptsOn(bill).some(({ gateway }) => gateway === 'revenueMonster');
+    return isTaken ? {} : gatewayFields(attempt, status);
+  }
+  if (!isNamedOn(bill, attempt)) return {};
+  return { paymentGatewayTransStatus: status, ...(attempt.phase === 'refunded' && { synced: false }) };
+}
+
+/** Stores a step, in the caller's write or one of its own. Its work begins only when it is on disk. */
+export function storeStep(terminal: Keeper, step: Step): void {
+  const { attempt } = step;
+  terminal.db.write((tx) => {
+    const bill = requireBill(tx, attempt.billId);
+    const stored = attemptsOn(bill);
+    const before = stored.find(({ id }) => id === attempt.id);
+    const all = before ? stored.map((other) => (other === before ? attempt : other)) : [...stored, attempt];
+    const live = all.filter((other) => !isOver(other));
+    const gatewayAttempt = live.length > 0 ? JSON.stringify(live) : null;
+    tx.update('TransactionV2', bill.id, { ...fieldChanges(bill, step), gatewayAttempt });
+    tx.afterCommit(() => {
+      for (const listener of [...listenersOf(terminal)]) listener(step, before);
+    });
+  });
+}
+
+/** Lets something happen to an attempt, unless that is over. */
+export function tell(terminal: Keeper, key: AttemptKey, event: AttemptEvent): void {
+  const before = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
+  if (!before) return;
+  const step = advance(before, event);
+  if (step.attempt !== before || step.work) storeStep(terminal, step);
+}
+
+/** The attempt as it goes on. Unlike the bill, this keeps how it ended. */
+export function followAttempt(terminal: Keeper, first: GatewayAttempt): Live<GatewayAttempt> {
+  let current = first;
+  const listeners = new Set<(value: GatewayAttempt, before: GatewayAttempt) => void>();
+  const stop = onAttemptStep(terminal, ({ attempt }) => {
+    if (attempt.id !== first.id) return;
+    const before = current;
+    // Read again: a listener before this one may have taken the attempt further already.
+    current = isOver(current) ? current : isOver(attempt) ? attempt : (findAttempt(terminal.db, attempt) ?? attempt);
+    if (isOver(current)) stop();
+    for (const listener of [...listeners]) listener(current, before);
+  });
+  return {
+    current: () => current,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

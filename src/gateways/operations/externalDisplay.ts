@@ -1,0 +1,36 @@
+import { formatMoney } from '@/core/money';
+import { perTerminal, type Terminal } from '@/core/terminal';
+import type { GatewayAttempt } from '../rules/attempt';
+
+/** The event "UpdateExternalDisplay". What it leaves out stays as it is; null clears. */
+export interface ExternalDisplayUpdate {
+  paymentUrl?: string | null;
+  paymentQrCode?: string | null;
+  paymentQrCodeTitle?: string | null;
+}
+
+type Listener = (update: ExternalDisplayUpdate) => void;
+
+const CLEARED = { paymentUrl: null, paymentQrCode: null, paymentQrCodeTitle: null };
+const listenersOf = perTerminal(() => new Set<Listener>());
+
+/** Returns the function that stops listening. */
+export function onUpdateExternalDisplay(terminal: Pick<Terminal, 'db'>, listener: Listener): () => void {
+  listenersOf(terminal).add(listener);
+  return () => void listenersOf(terminal).delete(listener);
+}
+
+const isShown = (attempt?: GatewayAttempt) => attempt?.phase === 'waiting' && !attempt.isLeft;
+
+function updateFor({ gateway, amount, currency, references: { address } }: GatewayAttempt): ExternalDisplayUpdate {
+  if (gateway === 'revenueMonster') return { paymentUrl: address };
+  const paymentQrCodeTitle = `Scan QR Code to Pay - ${formatMoney(amount, currency)}`;
+  return { [gateway === 'fiuu' ? 'paymentUrl' : 'paymentQrCode']: address, paymentQrCodeTitle };
+}
+
+/** The guest sees a code or page for as long as staff do. */
+export function mirrorOnExternalDisplay(terminal: Terminal, attempt: GatewayAttempt, before?: GatewayAttempt): void {
+  if (isShown(attempt) === isShown(before)) return;
+  const update = isShown(attempt) ? updateFor(attempt) : CLEARED;
+  for (const listener of [...listenersOf(terminal)]) listener(update);
+}

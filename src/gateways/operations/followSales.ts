@@ -1,0 +1,64 @@
+import { type DatabaseReader, newRecordId, type TransactionV2, type Write } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { onAnnouncing } from '@/sales/operations/announcements';
+import { requireBill, sellingCurrency, updateBill } from '@/sales/operations/bills';
+import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS } from '../rules/billFields';
+import { type Gateway, leadingReference } from '../rules/gateways';
+import { attemptsOf, storeStep, tell } from './attempts';
+
+/** `paid` is the bill itself or a part of it. The attempt that paid it ends, and all others are too late. */
+function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: TransactionV2): void {
+  const attempts = attemptsOf(tx, billId);
+  const used = attempts.find((attempt) => isPaidWith(paid, attempt));
+  for (const attempt of attempts)
+    tell(terminal, attempt, attempt === used ? { type: 'completed', paidBillId: paid.id } : { type: 'billClosed' });
+  if (!used) return;
+  if (paid.id !== billId) updateBill(tx, billId, NO_GATEWAY_FIELDS);
+  // From the attempt: a pull may have overwritten the bill's fields meanwhile.
+  updateBill(tx, paid.id, gatewayFields(used, 'Success'));
+}
+
+/** An upload never blanks the gateway columns, so a pull brings a part's references back to its main bill. */
+function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
+  const { field } = leadingReference(gateway);
+  const filter = `outletId == $0 AND startDatetime >= $1 AND id != $2 AND ${field} == $3`;
+  const reference = bill[field];
+  return (
+    !!reference &&
+    db.query('TransactionV2').where(filter, bill.outletId, bill.startDatetime, bill.id, reference).exists()
+  );
+}
+
+function noteRefund(terminal: Terminal, tx: Write, bill: TransactionV2): void {
+  const found = gatewayPaymentOf(bill);
+  if (!found) return;
+  const { isNamed, ...payment } = found;
+  if (!isNamed && belongsToPart(tx, bill, payment.gateway)) return;
+  // Late money that is still to go back, or on its way, was never this bill's.
+  const { name } = leadingReference(payment.gateway);
+  if (attemptsOf(tx, bill.id).some(({ references }) => references[name] === payment.references[name])) return;
+  const attempt = {
+    ...payment,
+    id: newRecordId(),
+    billId: bill.id,
+    currency: bill.currency || sellingCurrency(terminal.store.getState()),
+    startedAt: terminal.now().getTime(),
+    sale: null,
+    isLeft: true,
+    isUnwanted: true,
+  };
+  storeStep(terminal, { attempt: { ...attempt, phase: 'refunding' }, work: 'refund' });
+}
+
+/** Inside the sales engine's own writes, so that no stop can come between a sale or refund and its gateway's side. */
+export function followSales(terminal: Terminal): () => void {
+  return onAnnouncing(terminal, (tx, heard) => {
+    if (heard.type === 'billSettled') bookPayment(terminal, tx, heard.bill.id, heard.bill);
+    if (heard.type === 'billChanged' && heard.change === 'paidParts') {
+      const partId = heard.bill.paidSplitTransIds.find((id) => !heard.before.paidSplitTransIds.includes(id));
+      if (partId) bookPayment(terminal, tx, heard.bill.id, requireBill(tx, partId));
+    }
+    if ((heard.type === 'billRefunded' || heard.type === 'billVoided') && heard.before.status === 'Paid')
+      noteRefund(terminal, tx, heard.bill);
+  });
+}

@@ -1,0 +1,352 @@
+import { CASH, order, pay, table } from '@tests/support/cafe';
+import { charge, openGatewayCafe, reaches, runGateways, tenderGateway } from '@tests/support/gateways';
+import { createTestTerminal } from '@tests/support/terminal';
+import { PATIENT, push } from '@tests/support/twoTerminals';
+import { describe, expect, test } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import {
+  ADD_SPLIT_TRANSITEM,
+  RESET_PAID_AMOUNT,
+  SET_BILL_DISC,
+  SET_INPUTTED_PAID_AMOUNT,
+  SET_IS_SPLIT,
+  SET_OUTLET,
+} from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
+import { openTrans } from '@/sales/operations/openBill';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { syncTransactionsSupa_byId, uploadTransactions } from '@/sync';
+import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
+import {
+  cancelGatewayPayment,
+  chargedAttemptOf,
+  completeGatewayPayment,
+  handleCheckoutRedirect,
+  startGatewayPayment,
+} from './gatewayPayment';
+
+type Cafe = Awaited<ReturnType<typeof openGatewayCafe>>;
+
+const NEVER_MS = 3_600_000;
+const FOR_43_50 = { itemId: 'fish', qty: 0.87 };
+const GATEWAYS = [
+  ['Revenue Monster', 'MYR', 'Revenue Monster', '"amount":2350'],
+  ['Fiuu', 'MYR', 'Fiuu', '"amount":"23.50"'],
+  ['YeahPay Card', 'MYR', 'YeahPay Card', '"amount":23.5,'],
+  ['YeahPay PayNow', 'SGD', 'YeahPay PayNow', '"amount":23.5,'],
+  ['Midtrans', 'IDR', 'MidTrans', /amount":"?2350/],
+] as const;
+
+const billOf = ({ db }: Terminal, billId: string) => db.get('TransactionV2', billId)!;
+const ledgerOf = ({ world }: Cafe) =>
+  world.gatewayPayments().map(({ state, amount, refunded }) => [state, amount, refunded]);
+const until = <Value>(read: () => Value) => expect.poll(read, PATIENT);
+const hasNoAttempt = (terminal: Terminal, billId: string) =>
+  until(() => billOf(terminal, billId).gatewayAttempt).toBeNull();
+
+/** Charges, and waits until the guest can pay. */
+async function offer({ a, world, remoteBills }: Cafe, title: string, cash = 0) {
+  const count = world.gatewayPayments().length;
+  const attempt = charge(a, title, cash);
+  await until(world.gatewayPayments).toHaveLength(count + 1);
+  if (!title.includes('YeahPay')) await reaches(attempt, 'waiting');
+  const { orderId } = attempt.current().references;
+  if (title === 'Revenue Monster')
+    await until(() => remoteBills().map((row) => row.paymentGateway_orderId)).toContain(orderId);
+  return attempt;
+}
+
+async function restart({ a, world }: Cafe, stopWorkers: () => void) {
+  stopWorkers();
+  await a.persistence.flush();
+  await a.close();
+  const again = await createTestTerminal({ world, folder: a.shell.folder });
+  runGateways(again);
+  return again;
+}
+
+test.each(GATEWAYS)(
+  '%s takes what cash leaves, completes the bill and gives it back',
+  async (title, currency, type, sent) => {
+    const cafe = await openGatewayCafe(currency);
+    const { a, world, company, notices } = cafe;
+    a.store.dispatch(SET_OUTLET({ selectedOutlet_id: company.outletId, selectedOutlet_name: '灯笼 <A & B>' }));
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, title, 2000);
+    expect(charge(a, title, 2000).current().id).toBe(attempt.current().id);
+    await a.setNetwork('down');
+    await a.setNetwork('up');
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'completed');
+    expect(billOf(a, billId)).toMatchObject({
+      status: 'Paid',
+      gatewayAttempt: null,
+      payments: [{ payAmt: 2000 }, { payAmt: 2350 }],
+    });
+    await until(cafe.remoteBills).toMatchObject([
+      { status: 'Paid', paymentGateway_type: type, paymentGateway_transStatus: 'Success' },
+    ]);
+    expect(world.rows(company, 'payments_index')).toHaveLength(title.includes('YeahPay') ? 0 : 1);
+
+    updateTransactionStatus(a, billId, 'Refunded', 'Cold');
+    updateTransactionStatus(a, billId, 'Voided');
+    await hasNoAttempt(a, billId);
+    expect(ledgerOf(cafe)).toEqual([['paid', 2350, 2350]]);
+    expect(world.gatewayRequests().filter(({ body }) => JSON.stringify(body ?? '').match(sent))).toHaveLength(2);
+    expect(notices).toEqual([]);
+  },
+);
+
+test('a payment begun offline starts when the network returns, and the guest sees its code meanwhile', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, world } = cafe;
+  runGateways(a);
+  const shown: ExternalDisplayUpdate[] = [];
+  onUpdateExternalDisplay(a, (update) => shown.push(update));
+  order(a, 1, FOR_43_50);
+  a.store.dispatch(SET_BILL_DISC({ billDiscFeat: 1, billDiscParam: 350 }));
+  await a.setNetwork('down');
+  const attempt = charge(a, 'Fiuu', 2000);
+  expect(attempt.current().phase).toBe('offline');
+  await a.setNetwork('up');
+  await reaches(attempt, 'waiting');
+  const { address, transId } = attempt.current().references;
+  expect(transId).toMatch(/^\d{14}[\da-f]{10}$/);
+  expect(await (await fetch(address)).text()).toContain('<svg');
+  world.endGatewayPayment('expired');
+  await reaches(attempt, 'failed');
+  expect(shown).toMatchObject([
+    { paymentUrl: address, paymentQrCodeTitle: expect.stringContaining('20.00') },
+    { paymentUrl: null },
+  ]);
+  expect(a.store.getState().paymentPaidAmount).toMatchObject({ records: [], billDiscParam: 350 });
+});
+
+describe('the hosted page', () => {
+  test('completes by its redirect, and the refund finds the transaction id in the back end', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    runGateways(a, completeTransaction, NEVER_MS);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Revenue Monster');
+    const { address } = attempt.current().references;
+    handleCheckoutRedirect(a, attempt.current(), `${address}&status=SUCCESS`);
+    expect(attempt.current().phase).toBe('waiting');
+    const body = new URLSearchParams({ id: world.gatewayPayments()[0]!.id, ending: 'paid' });
+    handleCheckoutRedirect(a, attempt.current(), (await fetch(address, { method: 'POST', body })).url);
+    await reaches(attempt, 'completed');
+    updateTransactionStatus(a, billId, 'Refunded', 'Cold');
+    await until(cafe.remoteBills).toMatchObject([{ status: 'Refunded', paymentGateway_transStatus: 'FULL_REFUNDED' }]);
+    expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+  });
+
+  test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world, company } = cafe;
+    runGateways(a, completeTransaction, NEVER_MS);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Revenue Monster');
+    const hear = () => {
+      for (const listener of a.backend.realtimeSocket.listeners('payment_status_updated'))
+        listener({ orderId: billId, status: 'SUCCESS' });
+    };
+    hear();
+    expect(await cancelGatewayPayment(a, attempt)).toBe('left');
+    expect(charge(a, 'Revenue Monster').current()).toMatchObject({ id: attempt.current().id, isLeft: false });
+    a.db.write((tx) => tx.update('TransactionV2', billId, { paymentGatewayTransStatus: 'pending' }));
+    world.endGatewayPayment('paid');
+    await uploadTransactions(a, [billId], { force: true });
+    world.update(company, 'transactions', {}, { status: 'Paid' });
+    await syncTransactionsSupa_byId(a, billId);
+    hear();
+    await reaches(attempt, 'completed');
+    expect(billOf(a, billId).payments).toMatchObject([{ payAmt: 4350 }]);
+  });
+});
+
+test('staff say what the card terminal shows when its answer is lost, and nothing is charged again', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, world } = cafe;
+  runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  world.addGatewayFault({ path: 'cloud_cardpay', kind: 'loseAnswer' });
+  const attempt = await offer(cafe, 'YeahPay');
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'unsure');
+  await cancelGatewayPayment(a, attempt);
+  expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
+  completeGatewayPayment(a, attempt.current());
+  await reaches(attempt, 'completed');
+  updateTransactionStatus(a, billId, 'Refunded');
+  await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+});
+
+describe('who has paid is served', () => {
+  test('after a stop between payment and completion', async () => {
+    const cafe = await openGatewayCafe();
+    const stop = runGateways(cafe.a, () => new Promise(() => {}));
+    const billId = order(cafe.a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Fiuu', 2000);
+    cafe.world.endGatewayPayment('paid');
+    await reaches(attempt, 'paid');
+    const again = await restart(cafe, stop);
+    await until(() => billOf(again, billId)).toMatchObject({ status: 'Paid', totalPayAmt: 4350, gatewayAttempt: null });
+    expect(ledgerOf(cafe)).toEqual([['paid', 2350, 0]]);
+  });
+
+  test('when the total has changed: the charge stands and the rest is paid otherwise', async () => {
+    const cafe = await openGatewayCafe();
+    const { a } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Fiuu');
+    order(a, 1, { itemId: 'rice', qty: 1 });
+    cafe.world.endGatewayPayment('paid');
+    await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
+    a.store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...CASH, paidAmountInputted: 1000 }));
+    const checked = checkCompletion(a, billId, currentPriceSummary(a));
+    expect(startGatewayPayment(a, checked)).toEqual({ refusal: 'alreadyCharged' });
+    completeTransaction(a, checked);
+    expect(attempt.current().phase).toBe('completed');
+    expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, paymentGatewayTransStatus: 'Success' });
+  });
+
+  test('when staff cancel a moment after the payment', async () => {
+    const cafe = await openGatewayCafe();
+    runGateways(cafe.a, completeTransaction, NEVER_MS);
+    order(cafe.a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Fiuu');
+    cafe.world.endGatewayPayment('paid');
+    expect(await cancelGatewayPayment(cafe.a, attempt)).toBe('paid');
+    await reaches(attempt, 'completed');
+  });
+});
+
+describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through %s after a cancel', (title) => {
+  async function cancelled() {
+    const cafe = await openGatewayCafe();
+    runGateways(cafe.a);
+    const billId = order(cafe.a, 1, FOR_43_50);
+    const attempt = await offer(cafe, title);
+    expect(await cancelGatewayPayment(cafe.a, attempt)).toBe('left');
+    return { ...cafe, billId, attempt };
+  }
+
+  test('pays the bill, and a banner says so', async () => {
+    const { a, world, billId, notices } = await cancelled();
+    world.endGatewayPayment('paid');
+    await until(() => notices).toMatchObject([{ alertType: 'success' }]);
+    expect(billOf(a, billId)).toMatchObject({ status: 'Paid', paymentGatewayTransStatus: 'Success' });
+  });
+
+  test.each(['here', 'elsewhere'])('goes back, once, when cash was taken %s', async (where) => {
+    const cafe = await cancelled();
+    const { a, b, world, billId, notices } = cafe;
+    if (where === 'elsewhere') {
+      await push(a);
+      await syncTransactionsSupa_byId(b, billId);
+      openTrans(b, table(1));
+    }
+    const cashier = where === 'here' ? a : b;
+    pay(cashier);
+    await push(cashier);
+    world.endGatewayPayment('paid');
+    await reaches(cafe.attempt, 'refunded');
+    await push(a);
+    await syncTransactionsSupa_byId(a, billId);
+    updateTransactionStatus(a, billId, 'Refunded');
+    expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, payments: [{ payMethodName: 'Cash' }] });
+    expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+    await until(() => notices).toMatchObject([{ alertType: 'info' }]);
+  });
+});
+
+test('Midtrans gets a new order id for each charge of a bill, also when the last one is forgotten', async () => {
+  const cafe = await openGatewayCafe('IDR');
+  const { a, world } = cafe;
+  runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  for (const isForgotten of [false, true, false]) {
+    const attempt = await offer(cafe, 'Midtrans');
+    await cancelGatewayPayment(a, attempt);
+    await reaches(attempt, 'failed');
+    if (isForgotten) a.db.write((tx) => tx.update('TransactionV2', billId, { paymentGatewayOrderId: '' }));
+  }
+  const base = billOf(a, billId).receiptNo.replace('#', '');
+  expect(world.gatewayPayments()).toMatchObject(
+    ['', '-2', '-3'].map((end) => ({ reference: base + end, state: 'cancelled' })),
+  );
+  pay(a);
+  updateTransactionStatus(a, billId, 'Refunded');
+  expect(billOf(a, billId).gatewayAttempt).toBeNull();
+});
+
+test.each(['offline', 'cut off'])(
+  'a refund that is %s warns with the reference and is not repeated',
+  async (trouble) => {
+    const cafe = await openGatewayCafe();
+    const { a, world, notices } = cafe;
+    const stop = runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'Fiuu');
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'completed');
+    if (trouble === 'offline') await a.setNetwork('down');
+    world.addGatewayFault({ path: 'refund.php', kind: 'hold' });
+    updateTransactionStatus(a, billId, 'Refunded');
+    if (trouble === 'cut off') await until(() => world.gatewayRequests('refund.php')).toHaveLength(1);
+    const terminal = trouble === 'offline' ? a : await restart(cafe, stop);
+    const description = expect.stringContaining(attempt.current().references.transId);
+    await until(() => notices).toMatchObject([{ title: 'Failed to online refund', alertType: 'warn', description }]);
+    expect(billOf(terminal, billId).gatewayAttempt).toBeNull();
+    expect(world.gatewayRequests('refund.php')).toHaveLength(trouble === 'offline' ? 0 : 1);
+  },
+);
+
+test('a cancelled split pays every guest back, and its main bill pays nobody again', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, world, notices } = cafe;
+  runGateways(a, completeTransaction, NEVER_MS);
+  const billId = order(a, 1, { itemId: 'rice', qty: 4 });
+  const { id, _id } = transItemsOf(a.db, billId).first()!;
+  const partIds: string[] = [];
+  for (const title of ['Revenue Monster', 'Revenue Monster', 'Fiuu']) {
+    for (const action of [RESET_PAID_AMOUNT(), SET_IS_SPLIT(true), ADD_SPLIT_TRANSITEM({ id, _id, qty: 1 })])
+      a.store.dispatch(action);
+    const attempt = await offer(cafe, title);
+    // The guest is back before the gateway has told the back end.
+    if (title === 'Fiuu') completeGatewayPayment(a, attempt.current());
+    else handleCheckoutRedirect(a, attempt.current(), `${world.gateways}/landing?status=SUCCESS`);
+    await reaches(attempt, 'completed');
+    world.endGatewayPayment('paid');
+    partIds.push(attempt.current().paidBillId!);
+    expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, paymentGatewayType: '' });
+  }
+  await push(a);
+  await syncTransactionsSupa_byId(a, billId);
+  a.db.write(() => {
+    for (const partId of partIds) updateTransactionStatus(a, partId, 'Voided');
+  });
+  for (const partId of partIds) await hasNoAttempt(a, partId);
+  expect(ledgerOf(cafe)).toEqual(partIds.map(() => ['paid', 1000, 1000]));
+
+  a.store.dispatch(RESET_PAID_AMOUNT());
+  expect(pay(a).paymentGatewayTransStatus).toBe('Success');
+  updateTransactionStatus(a, billId, 'Refunded');
+  expect(billOf(a, billId).gatewayAttempt).toBeNull();
+  expect(notices).toEqual([]);
+});
+
+test('a test bill and an unknown gateway are refused before anything is stored', async () => {
+  const { a } = await openGatewayCafe();
+  const billId = order(a, 1, FOR_43_50);
+  a.db.write((tx) => tx.update('PaymentMethodV2', 10, { titleName: 'Some Wallet' }));
+  expect(startGatewayPayment(a, tenderGateway(a, 'Some Wallet'))).toEqual({ refusal: 'unknownGateway' });
+  a.db.write((tx) => tx.update('TransactionV2', billId, { isTest: true }));
+  expect(startGatewayPayment(a, tenderGateway(a, 'Fiuu'))).toEqual({ refusal: 'testBill' });
+  expect(billOf(a, billId).gatewayAttempt).toBeNull();
+});

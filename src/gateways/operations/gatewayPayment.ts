@@ -1,0 +1,92 @@
+import { type DatabaseReader, type Live, newRecordId } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { requireBill, sellingCurrency } from '@/sales/operations/bills';
+import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { attemptToResume, type GatewayAttempt, isSameCharge } from '../rules/attempt';
+import { GATEWAYS, gatewayOfTitle, NO_REFERENCES, redirectStatusOf } from '../rules/gateways';
+import { type AttemptKey, attemptsOf, findAttempt, followAttempt, storeStep, tell } from './attempts';
+import { newGatewayOrderRef } from './clients/yeahPay';
+import { poll } from './work';
+
+const GATEWAY_METHOD_KIND = 3;
+const LAST_QUESTION_MS = 5000;
+
+export type GatewayStart =
+  { attempt: Live<GatewayAttempt> } | { refusal: 'testBill' | 'unknownGateway' | 'alreadyCharged' };
+
+/** The entered payment that a gateway is to take. */
+function gatewayRecordOf(db: DatabaseReader, { terms }: CheckedCompletion) {
+  for (const { quarnSubFuncId: methodId, paidAmountInputted: amount } of terms.paidAmountRecords) {
+    const method = db.get('PaymentMethodV2', methodId);
+    const gateway = method?.quarnFuncId === GATEWAY_METHOD_KIND && gatewayOfTitle(method.titleName);
+    if (gateway) return { gateway, methodId, amount };
+  }
+  return undefined;
+}
+
+/** Money that a gateway holds for the bill, whose completion has failed or is still to come. */
+export function chargedAttemptOf(db: DatabaseReader, billId: string): GatewayAttempt | undefined {
+  return attemptsOf(db, billId).find(({ phase }) => phase === 'paid');
+}
+
+/**
+ * Charges the gateway payment among the checked ones; the worker does the rest, completion included. Calling it again
+ * gives the same attempt.
+ */
+export function startGatewayPayment(terminal: Terminal, checked: CheckedCompletion): GatewayStart {
+  const { db } = terminal;
+  const { billId } = checked;
+  if (requireBill(db, billId).isTest) return { refusal: 'testBill' };
+  if (chargedAttemptOf(db, billId)) return { refusal: 'alreadyCharged' };
+  const record = gatewayRecordOf(db, checked);
+  if (!record) return { refusal: 'unknownGateway' };
+
+  const { gateway, methodId, amount } = record;
+  const isOnline = terminal.backend.isAppOnline();
+  // A card terminal's answer can be lost after it has charged, so its reference is stored beforehand.
+  const transId = GATEWAYS[gateway].kind === 'terminal' ? newGatewayOrderRef(terminal.now()) : '';
+  const wanted: GatewayAttempt = {
+    id: newRecordId(),
+    billId,
+    gateway,
+    amount,
+    currency: sellingCurrency(terminal.store.getState()),
+    startedAt: terminal.now().getTime(),
+    references: { ...NO_REFERENCES, transId },
+    phase: isOnline ? 'creating' : 'offline',
+    sale: { methodId, checked },
+    isLeft: false,
+    isUnwanted: false,
+  };
+  const open = attemptToResume(attemptsOf(db, billId), wanted);
+  if (open) tell(terminal, open, { type: 'resumed', sale: isSameCharge(open, wanted) ? wanted.sale : open.sale });
+  else storeStep(terminal, { attempt: wanted, work: isOnline ? 'create' : undefined });
+  return { attempt: followAttempt(terminal, (open && findAttempt(db, open)) ?? wanted) };
+}
+
+/** Asks the gateway a last time. Unless the guest has paid, the attempt is left to end by itself. */
+export async function cancelGatewayPayment(
+  terminal: Terminal,
+  attempt: Live<GatewayAttempt>,
+): Promise<'paid' | 'left'> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise((resolve) => {
+    timer = setTimeout(resolve, LAST_QUESTION_MS);
+  });
+  await Promise.race([poll(terminal, attempt.current()), patience]);
+  clearTimeout(timer);
+  if (['paid', 'completed'].includes(attempt.current().phase)) return 'paid';
+  tell(terminal, attempt.current(), { type: 'cancelled' });
+  return 'left';
+}
+
+/** Staff's word, under a code or after a card terminal's lost answer. The gateway is not asked. */
+export function completeGatewayPayment(terminal: Terminal, attempt: AttemptKey, isPaid = true): void {
+  tell(terminal, attempt, { type: 'staffSaid', isPaid });
+}
+
+/** For every navigation of the hosted page. */
+export function handleCheckoutRedirect(terminal: Terminal, attempt: AttemptKey, address: string): void {
+  const status = redirectStatusOf(address, terminal.config.REVENUE_MONSTER_REDIRECT_LANDING);
+  if (status !== undefined) tell(terminal, attempt, { type: 'redirected', status });
+}

@@ -1,0 +1,109 @@
+import { formatErrorMessage } from '@/core/errors';
+import { showNotice } from '@/core/notices';
+import { stopAll } from '@/core/stopAll';
+import { RESET_PAID_RECORDS, SET_FUNCID, SET_PAYMENT_GATEWAY } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
+import { uploadTransactions } from '@/sync';
+import type { GatewayAttempt, Step } from '../rules/attempt';
+import { attemptsOn } from '../rules/billFields';
+import { wordReport } from '../rules/wordReport';
+import { attemptsOf, billsWithAttempts, onAttemptStep, tell } from './attempts';
+import { textOf } from './clients/requests';
+import { mirrorOnExternalDisplay } from './externalDisplay';
+import { followSales } from './followSales';
+import { type CompleteSale, complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
+
+export const GATEWAY_TIMING = {
+  pollMs: 10_000,
+  /** The back end may send its event before the bill's row can be read. */
+  afterEventMs: 2000,
+  /** A refund's own banner comes first. */
+  warningDelayMs: 2000,
+};
+
+const isGivenUp = ({ phase, isLeft }: GatewayAttempt) => phase === 'failed' || isLeft;
+
+/** Bill discount and split selection stay. */
+function dropEnteredPayments({ store }: Terminal, billId: string): void {
+  if (store.getState().openTrans.transactionId !== billId) return;
+  store.dispatch(RESET_PAID_RECORDS());
+  store.dispatch(SET_FUNCID({ funcId: 0 }));
+  store.dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: '' }));
+}
+
+/** Runs all gateway payments and refunds, whether or not a screen shows them. Returns its stop. */
+export function startGateways(terminal: Terminal, completeSale: CompleteSale, timing = GATEWAY_TIMING): () => void {
+  const { db, backend, store } = terminal;
+  const timers = new Set<ReturnType<typeof setTimeout>>();
+  const works = { create, withdraw, refund, complete };
+  const allAttempts = () => billsWithAttempts(db).all().flatMap(attemptsOn);
+
+  function later(delayMs: number, run: () => void) {
+    const timer = setTimeout(() => {
+      timers.delete(timer);
+      run();
+    }, delayMs);
+    timers.add(timer);
+  }
+
+  function carryOut({ attempt, work, report, status }: Step, before?: GatewayAttempt) {
+    const { billId } = attempt;
+    if (work) {
+      // Not inside the write that asked for it, which may be a sale's with its announcements still to come.
+      Promise.resolve()
+        .then(() => works[work](terminal, attempt, completeSale))
+        .catch((error) => console.error('Error update transaction :', formatErrorMessage(error)));
+    }
+    const isPageOpened = status === 'pending' && attempt.gateway === 'revenueMonster';
+    if (isPageOpened || (status && attempt.phase === 'refunded'))
+      void uploadTransactions(terminal, [billId], { force: true });
+    if (report) {
+      const notice = wordReport(report, attempt, db.get('TransactionV2', billId)?.receiptNo ?? '', i18n.t);
+      later(report === 'refundFailed' ? timing.warningDelayMs : 0, () => showNotice(notice));
+    }
+    if (before && !isGivenUp(before) && isGivenUp(attempt) && attempt.phase !== 'paid')
+      dropEnteredPayments(terminal, billId);
+    mirrorOnExternalDisplay(terminal, attempt, before);
+  }
+
+  function askAround() {
+    // A signed-out terminal keeps its attempts, but not the credentials to ask with.
+    if (!backend.isAppOnline() || !store.getState().outletAuth.outletToken) return;
+    for (const attempt of allAttempts()) {
+      if (attempt.phase === 'offline') tell(terminal, attempt, { type: 'online' });
+      if (attempt.phase === 'waiting') void poll(terminal, attempt);
+    }
+  }
+
+  /** The event names the bill and not the payment, so it is only a reason to ask. */
+  function onStatusEvent(payload: unknown) {
+    const ask = () => {
+      for (const attempt of attemptsOf(db, textOf(payload, 'orderId'))) void poll(terminal, attempt);
+    };
+    ask();
+    later(timing.afterEventMs, ask);
+  }
+
+  function noticeClosedBills() {
+    for (const billId of billsWithAttempts(db).keys()) noticeClosedBill(terminal, billId);
+  }
+
+  const polling = setInterval(askAround, timing.pollMs);
+  backend.realtimeSocket.on('payment_status_updated', onStatusEvent);
+  const stop = stopAll(
+    onAttemptStep(terminal, carryOut),
+    followSales(terminal),
+    billsWithAttempts(db).live().subscribe(noticeClosedBills),
+    backend.onOnlineChange(askAround),
+    () => {
+      backend.realtimeSocket.off('payment_status_updated', onStatusEvent);
+      clearInterval(polling);
+      for (const timer of timers) clearTimeout(timer);
+    },
+  );
+  for (const attempt of allAttempts()) tell(terminal, attempt, { type: 'restarted' });
+  noticeClosedBills();
+  askAround();
+  return stop;
+}

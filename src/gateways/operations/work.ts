@@ -1,0 +1,106 @@
+import { formatErrorMessage } from '@/core/errors';
+import { perTerminal, type Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
+import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { syncTransactionsSupa_byId } from '@/sync';
+import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
+import { attemptsOn } from '../rules/billFields';
+import { gatewayOfType } from '../rules/gateways';
+import { type AttemptKey, findAttempt, tell } from './attempts';
+import { CLIENTS } from './clients';
+import { LostAnswerError } from './clients/requests';
+import { handTransIdToPart } from './clients/revenueMonster';
+
+/** Settles a bill or a split part from frozen inputs, through `completeTransaction`, or throws. */
+export type CompleteSale = (terminal: Terminal, checked: CheckedCompletion) => unknown;
+
+const LATE_MONEY_REASON = 'Paid after the bill was closed';
+
+const logFailure = (what: string) => (error: unknown) => console.warn(what, formatErrorMessage(error));
+
+function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
+  return (db.get('TransactionV2', billId)?.paidSplitTransIds ?? []).some((id) => {
+    const part = db.get('TransactionV2', id);
+    return part && gatewayOfType(part.paymentGatewayType) === 'revenueMonster' && !part.paymentGatewayTransId;
+  });
+}
+
+export async function create(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
+  let event: AttemptEvent;
+  try {
+    if (attempt.gateway !== 'revenueMonster' && hasPartWithoutTransId(terminal, attempt.billId))
+      await handTransIdToPart(terminal, attempt.billId).catch(logFailure("A part's transaction id was not read:"));
+    event = await CLIENTS[attempt.gateway].create(terminal, attempt);
+  } catch (error) {
+    event = { type: error instanceof LostAnswerError ? 'answerLost' : 'refused', failure: formatErrorMessage(error) };
+  }
+  tell(terminal, attempt, event);
+}
+
+async function inquire(terminal: Terminal, key: AttemptKey): Promise<void> {
+  const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
+  if (attempt?.phase !== 'waiting' || !terminal.backend.isAppOnline()) return;
+  const outcome = await CLIENTS[attempt.gateway].inquire?.(terminal, attempt);
+  if (outcome)
+    tell(terminal, key, outcome.type === 'stillOpen' ? { ...outcome, at: terminal.now().getTime() } : outcome);
+}
+
+const pollsOf = perTerminal(() => new Map<string, { done: Promise<void>; hasBegun: boolean }>());
+
+/** Asks how the payment stands. Polls never overlap, and the answer is never older than this call. Never fails. */
+export function poll(terminal: Terminal, key: AttemptKey): Promise<void> {
+  const polls = pollsOf(terminal);
+  const last = polls.get(key.id);
+  if (last && !last.hasBegun) return last.done;
+  const next = { hasBegun: false, done: Promise.resolve(last?.done) };
+  next.done = next.done.then(async () => {
+    next.hasBegun = true;
+    await inquire(terminal, key).catch(logFailure('Polling error:'));
+    if (polls.get(key.id) === next) polls.delete(key.id);
+  });
+  polls.set(key.id, next);
+  return next.done;
+}
+
+export async function withdraw(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
+  const client = CLIENTS[attempt.gateway];
+  if (!client.withdraw) return;
+  await client.withdraw(terminal, attempt).catch(logFailure('A payment was not cancelled at its gateway:'));
+  await poll(terminal, attempt);
+}
+
+/** Tells the attempts of a bill that was paid otherwise, voided or merged, here or on another terminal. */
+export function noticeClosedBill(terminal: Terminal, billId: string): void {
+  const bill = terminal.db.get('TransactionV2', billId);
+  for (const attempt of attemptsOn(bill)) {
+    if (bill && !awaitsSettlement(bill, attempt.amount)) tell(terminal, attempt, { type: 'billClosed' });
+  }
+}
+
+export async function complete(terminal: Terminal, attempt: GatewayAttempt, completeSale: CompleteSale): Promise<void> {
+  // Late money has had minutes in which another terminal could close the bill.
+  if (attempt.isLeft && terminal.backend.isAppOnline())
+    await syncTransactionsSupa_byId(terminal, attempt.billId).catch(logFailure('A paid bill was not pulled:'));
+  if (!terminal.db.isOpen) return;
+  noticeClosedBill(terminal, attempt.billId);
+  const current = findAttempt(terminal.db, attempt);
+  if (current?.phase !== 'paid' || !current.sale) return;
+  try {
+    await completeSale(terminal, current.sale.checked);
+  } catch (error) {
+    tell(terminal, attempt, { type: 'completionFailed', failure: wordRefusal(error, i18n.t) });
+  }
+}
+
+export async function refund(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
+  const remark = terminal.db.get('TransactionV2', attempt.billId)?.refundRemarks ?? '';
+  const event = await CLIENTS[attempt.gateway]
+    .refund(terminal, attempt, attempt.sale ? LATE_MONEY_REASON : remark)
+    .then(
+      (status): AttemptEvent => ({ type: 'refunded', status }),
+      (error): AttemptEvent => ({ type: 'refundFailed', failure: formatErrorMessage(error) }),
+    );
+  tell(terminal, attempt, event);
+}

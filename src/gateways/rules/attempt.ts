@@ -1,0 +1,218 @@
+import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { GATEWAYS, type Gateway, type References } from './gateways';
+
+/**
+ * - `offline`: nothing was sent; it begins when the network returns
+ * - `creating`: the request is out. At a card terminal that lasts until the guest has finished
+ * - `waiting`: the code or page can be paid
+ * - `unsure`: the card terminal's answer was lost, and staff must say what it shows
+ * - `paid`: the gateway has the money, and no bill has it yet
+ * - `refunding`: the refund is out
+ */
+type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'refunding';
+const LAST_PHASES = ['completed', 'refunded', 'failed'] as const;
+export type Phase = LivePhase | (typeof LAST_PHASES)[number];
+
+/** One payment at a gateway, from before its first request until its money is on a bill or back with the guest. */
+export interface GatewayAttempt {
+  readonly id: string;
+  /** For a split part, the main bill. */
+  readonly billId: string;
+  readonly gateway: Gateway;
+  readonly amount: number;
+  readonly currency: string;
+  readonly startedAt: number;
+  readonly references: References;
+  readonly phase: Phase;
+  /** What it pays. Null for the refund of a completed bill. */
+  readonly sale: { readonly methodId: number; readonly checked: CheckedCompletion } | null;
+  /** No screen shows it any more. */
+  readonly isLeft: boolean;
+  /** Its bill was paid otherwise, voided or merged: money that comes goes back. */
+  readonly isUnwanted: boolean;
+  /** Why it failed, or why its bill could not be completed. */
+  readonly failure?: string;
+  readonly paidBillId?: string;
+}
+
+export type AttemptEvent =
+  | { type: 'online' }
+  | { type: 'created'; references: Partial<References> }
+  | { type: 'paid'; references?: Partial<References> }
+  | { type: 'refused'; failure: string }
+  | { type: 'answerLost'; failure: string }
+  /** `isTraceable` is false when the result, should one come, could no longer be learnt. */
+  | { type: 'stillOpen'; at: number; isTraceable: boolean }
+  | { type: 'redirected'; status: string }
+  | { type: 'staffSaid'; isPaid: boolean }
+  | { type: 'cancelled' }
+  | { type: 'resumed'; sale: GatewayAttempt['sale'] }
+  | { type: 'restarted' }
+  | { type: 'billClosed' }
+  | { type: 'completed'; paidBillId: string }
+  | { type: 'completionFailed'; failure: string }
+  | { type: 'refunded'; status: string }
+  | { type: 'refundFailed'; failure: string };
+
+export type Work = 'create' | 'withdraw' | 'complete' | 'refund';
+export type Report = 'paidLate' | 'notCompleted' | 'refundedLate' | 'refundFailed' | 'resultUnknown';
+
+export interface Step {
+  attempt: GatewayAttempt;
+  work?: Work;
+  /** For staff, who are not looking at the attempt. */
+  report?: Report;
+  /** The bill's `paymentGatewayTransStatus` from now on. */
+  status?: string;
+}
+
+/** Longer than any code or page can be paid. */
+export const LIFETIME_MS = 60 * 60_000;
+
+export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
+export const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
+
+function withReferences(attempt: GatewayAttempt, references?: Partial<References>): GatewayAttempt {
+  return { ...attempt, references: { ...attempt.references, ...references } };
+}
+
+function fail(attempt: GatewayAttempt, failure: string, rest?: Omit<Step, 'attempt'>): Step {
+  return { attempt: { ...attempt, phase: 'failed', failure }, ...rest };
+}
+
+function takeMoney(attempt: GatewayAttempt): Step {
+  if (attempt.isUnwanted) return { attempt: { ...attempt, phase: 'refunding' }, work: 'refund' };
+  return { attempt: { ...attempt, phase: 'paid', failure: undefined }, work: 'complete', status: 'Success' };
+}
+
+function loseAnswer(attempt: GatewayAttempt, failure: string): Step {
+  // Nobody has seen the code or page of a lost answer, so nobody can pay it.
+  if (!isAtCardTerminal(attempt)) return fail(attempt, failure);
+  if (attempt.isUnwanted) return fail(attempt, failure, { report: 'resultUnknown' });
+  return { attempt: { ...attempt, phase: 'unsure', failure }, report: attempt.isLeft ? 'resultUnknown' : undefined };
+}
+
+function whileCreating(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'created': {
+      const created = withReferences(attempt, event.references);
+      if (attempt.isLeft) return fail(created, '', { work: 'withdraw' });
+      return { attempt: { ...created, phase: 'waiting' }, status: 'pending' };
+    }
+    case 'paid':
+      return takeMoney(withReferences(attempt, event.references));
+    case 'refused':
+      return fail(attempt, event.failure);
+    case 'answerLost':
+      return loseAnswer(attempt, event.failure);
+    case 'restarted':
+      return loseAnswer(attempt, '');
+  }
+}
+
+function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'paid':
+      return takeMoney(withReferences(attempt, event.references));
+    case 'staffSaid':
+      return event.isPaid ? takeMoney(attempt) : undefined;
+    case 'refused':
+      return fail(attempt, event.failure, { status: '' });
+    case 'redirected':
+      if (event.status === 'SUCCESS') return takeMoney(attempt);
+      if (['FAILED', 'CANCELLED'].includes(event.status)) return fail(attempt, event.status, { status: 'Failed' });
+      // The page has gone, but it did not say that the payment has.
+      return { attempt: { ...attempt, isLeft: true }, status: 'Cancelled' };
+    case 'cancelled':
+    case 'billClosed':
+      return { attempt, work: 'withdraw', status: '' };
+    case 'stillOpen':
+      if (!attempt.isLeft || event.at - attempt.startedAt < LIFETIME_MS) return undefined;
+      return fail(attempt, '', { status: '', report: event.isTraceable ? undefined : 'resultUnknown' });
+  }
+}
+
+function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'completed': {
+      const completed = { ...attempt, phase: 'completed', paidBillId: event.paidBillId } as const;
+      // After a failure it is staff who complete the bill, and they need not be told.
+      return { attempt: completed, report: attempt.isLeft && !attempt.failure ? 'paidLate' : undefined };
+    }
+    case 'completionFailed':
+      return { attempt: { ...attempt, failure: event.failure }, report: attempt.isLeft ? 'notCompleted' : undefined };
+    case 'restarted':
+    case 'billClosed':
+      return takeMoney(attempt);
+  }
+}
+
+function whileRefunding(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'refunded': {
+      const report = attempt.sale ? 'refundedLate' : undefined;
+      return { attempt: { ...attempt, phase: 'refunded' }, status: event.status || undefined, report };
+    }
+    case 'refundFailed':
+      return fail(attempt, event.failure, { report: 'refundFailed' });
+    // It may have gone through, so it is not sent again.
+    case 'restarted':
+      return fail(attempt, '', { report: 'refundFailed' });
+  }
+}
+
+const BY_PHASE: Record<LivePhase, (attempt: GatewayAttempt, event: AttemptEvent) => Step | undefined> = {
+  offline(attempt, { type }) {
+    if (attempt.isLeft) return fail(attempt, '');
+    return type === 'online' ? { attempt: { ...attempt, phase: 'creating' }, work: 'create' } : undefined;
+  },
+  creating: whileCreating,
+  waiting: whileWaiting,
+  unsure(attempt, event) {
+    if (event.type === 'staffSaid') return event.isPaid ? takeMoney(attempt) : fail(attempt, '');
+    return event.type === 'billClosed' ? loseAnswer(attempt, '') : undefined;
+  },
+  paid: whilePaid,
+  refunding: whileRefunding,
+};
+
+/** Who looks at the attempt and whether its bill wants it: these change alike in every phase. */
+function withCircumstances(attempt: GatewayAttempt, event: AttemptEvent): GatewayAttempt {
+  switch (event.type) {
+    case 'cancelled':
+    case 'restarted':
+      return { ...attempt, isLeft: true };
+    case 'billClosed':
+      return { ...attempt, isLeft: true, isUnwanted: true };
+    case 'resumed':
+      return { ...attempt, isLeft: false, sale: event.sale };
+    default:
+      return attempt;
+  }
+}
+
+/** What an event makes of an attempt. One that does not fit the phase changes nothing, so there is one result. */
+export function advance(before: GatewayAttempt, event: AttemptEvent): Step {
+  if (isOver(before) || (before.isUnwanted && event.type === 'billClosed')) return { attempt: before };
+  const attempt = withCircumstances(before, event);
+  return BY_PHASE[attempt.phase as LivePhase](attempt, event) ?? { attempt };
+}
+
+/** Shorter than the life of any code. */
+const RESUMABLE_MS = 90_000;
+
+/**
+ * The attempt to show again instead of charging anew: one that a screen or a card terminal is still busy with, or a
+ * young code of the same gateway and amount.
+ */
+export function attemptToResume(attempts: readonly GatewayAttempt[], wanted: GatewayAttempt) {
+  const isYoung = ({ phase, startedAt }: GatewayAttempt) =>
+    phase === 'waiting' && wanted.startedAt - startedAt < RESUMABLE_MS;
+  const open = attempts.filter(({ isUnwanted }) => !isUnwanted);
+  return (
+    open.find((attempt) => !attempt.isLeft || isAtCardTerminal(attempt)) ??
+    open.find((attempt) => isYoung(attempt) && isSameCharge(attempt, wanted))
+  );
+}
+
+export const isSameCharge = (a: GatewayAttempt, b: GatewayAttempt) => a.gateway === b.gateway && a.amount === b.amount;

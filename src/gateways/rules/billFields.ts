@@ -1,0 +1,53 @@
+import type { TransactionV2 } from '@/core/database';
+import { parseJson } from '@/core/json';
+import type { GatewayAttempt } from './attempt';
+import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
+
+/** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
+export function attemptsOn(bill: Pick<TransactionV2, 'gatewayAttempt'> | undefined): GatewayAttempt[] {
+  const stored = parseJson(bill?.gatewayAttempt);
+  return Array.isArray(stored) ? stored : [];
+}
+
+export function gatewayFields({ gateway, references }: GatewayAttempt, status: string) {
+  return {
+    paymentGatewayType: gateway === 'midtrans' && status === 'pending' ? 'Midtrans' : GATEWAYS[gateway].type,
+    paymentGatewayTransId: references.transId,
+    paymentGatewayOrderId: references.orderId,
+    paymentGatewayTransStatus: status,
+    paymentGatewayPaymentMethod: references.paymentMethod,
+    paymentGatewayRawResponse: references.rawResponse,
+  };
+}
+
+export const NO_GATEWAY_FIELDS = {
+  paymentGatewayType: '',
+  paymentGatewayTransId: '',
+  paymentGatewayOrderId: '',
+  paymentGatewayTransStatus: '',
+  paymentGatewayPaymentMethod: '',
+  paymentGatewayRawResponse: '',
+};
+
+/** Whether the bill's gateway fields are about this attempt. */
+export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayAttempt): boolean {
+  const { name, field } = leadingReference(gateway);
+  return references[name] !== '' && bill[field] === references[name];
+}
+
+/** Whether the bill was settled with the attempt's money. */
+export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { phase, sale, amount }: GatewayAttempt) {
+  return phase === 'paid' && quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
+}
+
+/** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
+export function gatewayPaymentOf(bill: TransactionV2) {
+  const gateway = gatewayOfType(bill.paymentGatewayType);
+  if (!gateway) return undefined;
+  const named = paymentThrough(gateway, bill.payments);
+  if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
+  const only = bill.payments.length === 1 ? bill.payments[0] : undefined;
+  const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
+  const amount = (named ?? only)?.payAmt || bill.grandTotal;
+  return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, isNamed: named !== undefined };
+}

@@ -1,0 +1,97 @@
+import type { PaymentV2 } from '@/core/database';
+
+/** How the guest pays: on the gateway's page, by scanning a picture, or at a card terminal. */
+export type GatewayKind = 'page' | 'code' | 'terminal';
+
+/** In the order in which titles are tried. `title` is part of a method's title; `type` is what a paid bill records. */
+export const GATEWAYS = {
+  revenueMonster: { title: 'Revenue Monster', type: 'Revenue Monster', kind: 'page' },
+  fiuu: { title: 'Fiuu', type: 'Fiuu', kind: 'code' },
+  yeahPayCard: { title: 'YeahPay Card Payment', type: 'YeahPay Card', kind: 'terminal' },
+  yeahPayNow: { title: 'YeahPay PayNow QR', type: 'YeahPay PayNow', kind: 'terminal' },
+  midtrans: { title: 'Midtrans QRIS', type: 'MidTrans', kind: 'code' },
+} as const satisfies Record<string, { title: string; type: string; kind: GatewayKind }>;
+
+export type Gateway = keyof typeof GATEWAYS;
+
+const IN_ORDER = Object.keys(GATEWAYS) as Gateway[];
+
+export const mentions = (text: string, words: string) => text.toLowerCase().includes(words.toLowerCase());
+
+export function gatewayOfTitle(title: string): Gateway | undefined {
+  return IN_ORDER.find((gateway) => title.includes(GATEWAYS[gateway].title));
+}
+
+export function gatewayOfType(type: string | null): Gateway | undefined {
+  return IN_ORDER.find((gateway) => mentions(type ?? '', GATEWAYS[gateway].type));
+}
+
+export function paymentThrough(gateway: Gateway, payments: readonly PaymentV2[]): PaymentV2 | undefined {
+  return payments.find(({ payMethodName }) => mentions(payMethodName, GATEWAYS[gateway].type));
+}
+
+/** What a gateway has said about one payment. Unknown ones are "". */
+export interface References {
+  readonly transId: string;
+  readonly orderId: string;
+  readonly paymentMethod: string;
+  /** JSON text. */
+  readonly rawResponse: string;
+  /** Of the hosted page, or of the code's picture. */
+  readonly address: string;
+  /** What an earlier payment left on the bill's row in the back end, and so is not this one's id. */
+  readonly earlierTransId: string;
+}
+
+export const NO_REFERENCES: References = {
+  transId: '',
+  orderId: '',
+  paymentMethod: '',
+  rawResponse: '',
+  address: '',
+  earlierTransId: '',
+};
+
+/** Of the two references, the one that is known from the payment's beginning. */
+export function leadingReference(gateway: Gateway) {
+  return gateway === 'revenueMonster'
+    ? ({ name: 'orderId', field: 'paymentGatewayOrderId' } as const)
+    : ({ name: 'transId', field: 'paymentGatewayTransId' } as const);
+}
+
+const FIUU_CHANNEL_NAMES: Readonly<Record<string, string>> = {
+  15: 'Razer Pay',
+  16: 'Alipay',
+  17: "Touch 'n Go Digital",
+  18: 'Alipay Pre-Auth',
+  19: 'Boost',
+  20: 'MAE by Maybank2u',
+  21: 'GrabPay',
+  22: 'UnionPay',
+  23: 'ShopeePay',
+  24: 'DuitNow QR',
+  25: 'Alipay+',
+  26: 'Atome',
+  36: 'WeChat Pay (CN)',
+  37: 'WeChat Pay (MY)',
+  38: 'PayNow',
+  39: 'KBank QR',
+  40: 'QRPH',
+};
+
+export const fiuuChannelName = (channelId: string) => FIUU_CHANNEL_NAMES[channelId] ?? channelId;
+
+/** The receipt number; from a bill's second charge on with "-2", "-3", since the gateway takes an id once. */
+export function midtransOrderId(receiptNo: string, usedIds: readonly string[]): string {
+  const base = receiptNo.replace(/[^A-Za-z0-9_~.-]/g, '');
+  const numberOf = (id: string) =>
+    id === base ? 1 : id.startsWith(`${base}-`) ? Number(id.slice(base.length + 1)) : 0;
+  const last = Math.max(0, ...usedIds.map((id) => numberOf(id) || 0));
+  return last === 0 ? base : `${base}-${last + 1}`;
+}
+
+/** The status with which the hosted page has sent the guest back ("" for none); undefined for any other navigation. */
+export function redirectStatusOf(address: string, landing: string): string | undefined {
+  if (!landing || !address.includes(landing)) return undefined;
+  return /[?&]status=([^&]*)/.exec(address)?.[1] ?? '';
+}

@@ -1,0 +1,26 @@
+import { formatMoney } from '@/core/money';
+import type { Notice } from '@/core/notices';
+import type { Translate } from '@/resources/texts';
+import type { GatewayAttempt, Report } from './attempt';
+import { GATEWAYS } from './gateways';
+
+/** Long enough to write a reference down. */
+const WARNING_MS = 30_000;
+
+function refundWarningTitle({ gateway }: GatewayAttempt): string {
+  return ['revenueMonster', 'fiuu'].includes(gateway) ? 'Failed to online refund' : 'Failed to perform online refund';
+}
+
+/** The banner for something that happened to an attempt while nobody looked. */
+export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: string, t: Translate): Notice {
+  const { gateway, amount, currency, references, failure } = attempt;
+  const payment = [receiptNo, GATEWAYS[gateway].type, formatMoney(amount, currency)];
+  if (report === 'paidLate' || report === 'refundedLate') {
+    const alertType = report === 'paidLate' ? 'success' : 'info';
+    return { title: t(`gateway.${report}`), description: payment.join(' · '), alertType };
+  }
+  const title = report === 'refundFailed' ? refundWarningTitle(attempt) : t(`gateway.${report}`);
+  const reason = failure || (report === 'refundFailed' && t('gateway.refundCutOff'));
+  const description = [reason, ...payment, references.transId || references.orderId].filter(Boolean).join(' · ');
+  return { title, description, alertType: 'warn', duration: WARNING_MS };
+}
