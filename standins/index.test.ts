@@ -46,7 +46,7 @@ it('runs as a command that another process steers over HTTP', async () => {
     fetch(`${printed.control}/${name}`, { method: 'POST', body: JSON.stringify(args) });
 
   expect(Object.keys(printed).join()).toBe(
-    'backend,anonKey,realtime,realtimeSecret,email,password,control,printers,papersPage',
+    'backend,anonKey,realtime,realtimeSecret,email,password,control,printers,papersPage,gateways',
   );
   const client = await signedInClient(printed, printed);
   const schema = (await client.from('user_companies').select().single()).data.company_schema;
