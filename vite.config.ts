@@ -22,6 +22,8 @@ export default defineConfig(({ mode }) => ({
     sourcemap: mode === 'development',
     reportCompressedSize: false,
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+    // The PDF library loads these on demand, for HTML and SVG, which no invoice holds.
+    rolldownOptions: { external: ['canvg', 'dompurify', 'html2canvas'] },
     modulePreload: { polyfill: false },
   },
 }));

@@ -4,6 +4,7 @@ import { APP_INFO } from '@/core/desktop/appInfo';
 import type { Paths } from '@/core/desktop/shellInterface';
 
 export const PROJECT_FOLDER = path.resolve(import.meta.dirname, '..');
+export const ASSETS_FOLDER = path.join(PROJECT_FOLDER, 'assets', 'invoice');
 
 /** Creates the folders that are missing. */
 export function prepareDataFolder(userData: string, packaged: boolean): Paths {
@@ -17,7 +18,7 @@ export function prepareDataFolder(userData: string, packaged: boolean): Paths {
   return {
     userData,
     ...folders,
-    assets: path.join(PROJECT_FOLDER, 'assets', 'invoice'),
+    assets: ASSETS_FOLDER,
     version: APP_INFO.version,
     platform: process.platform,
     packaged,

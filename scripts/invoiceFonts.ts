@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { ASSETS_FOLDER, PROJECT_FOLDER } from '@app/dataFolder';
-import { readTextIfPresent } from '@app/durableFiles';
+import { readTextIfPresent, renameFile } from '@app/durableFiles';
 import { type FontAssets, INVOICE_FONT_FILE, INVOICE_SUBSET_FONT_FILE } from '@/invoice/rules/fonts';
 import { INVOICE_TRANSLATIONS } from '@/invoice/rules/invoiceTexts';
 import { NUMBER_WORDING_PRESETS, TABLE_WORDING_PRESETS } from '@/tables/rules/wordingPresets';
@@ -21,7 +21,9 @@ const RANGES = [
 const IN_CHINESE_DATES = '年月日上下中午凌清晨早晚';
 
 function subsetCharacters(): string {
-  const ranges = RANGES.map(([from, to]) => String.fromCodePoint(...Array.from({ length: to - from + 1 }, (_, n) => from + n)));
+  const ranges = RANGES.map(([from, to]) =>
+    String.fromCodePoint(...Array.from({ length: to - from + 1 }, (_, n) => from + n)),
+  );
   const words = JSON.stringify([INVOICE_TRANSLATIONS, ...TABLE_WORDING_PRESETS, ...NUMBER_WORDING_PRESETS]);
   return [...new Set(ranges.join('') + words + IN_CHINESE_DATES)].join('');
 }
@@ -32,7 +34,7 @@ const inAssets = (name: string) => path.join(ASSETS_FOLDER, name);
 function put(name: string, content: string | Uint8Array): void {
   const draft = inAssets(`${name}.${randomUUID()}`);
   fs.writeFileSync(draft, content);
-  fs.renameSync(draft, inAssets(name));
+  renameFile(draft, inAssets(name));
 }
 
 /** Puts the invoice's font, its licence and a small cut of it into the assets folder, unless they are there. */

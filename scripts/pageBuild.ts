@@ -7,6 +7,7 @@ import { promisify } from 'node:util';
 import { PROJECT_FOLDER } from '@app/dataFolder';
 import { renameFile } from '@app/durableFiles';
 import { takeLock } from '@app/platform/lock';
+import { prepareInvoiceFonts } from './invoiceFonts';
 
 export interface PageBuild {
   /** A script to run after the prelude in place of the application, relative to the project or absolute. */
@@ -63,6 +64,7 @@ export async function buildPage({ entry = APPLICATION, development }: PageBuild 
   const builds = inProject('dist', entry === APPLICATION ? mode : `${mode}-${digest(entry)}`);
   const folder = path.join(builds, fingerprintOf(entry));
 
+  await prepareInvoiceFonts();
   while (!fs.existsSync(folder)) {
     // One lock for all entries: Vite refuses to run twice at a time in one project.
     const lock = await takeLock(inProject('dist'));

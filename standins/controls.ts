@@ -7,6 +7,7 @@ import type { Services } from './backend/routes';
 import type { BackendServer } from './backend/server';
 import type { TableName, Values } from './backend/tables';
 import type { DashboardFault, DashboardServer } from './dashboard/server';
+import type { EinvoiceService } from './einvoice/service';
 import type { GatewayServer } from './gateways/server';
 import type { Json } from './http';
 import type { RealtimeFault, RealtimeServer } from './realtime/server';
@@ -39,6 +40,7 @@ export function createControls(
   realtime: RealtimeServer,
   dashboard: DashboardServer,
   gateways: GatewayServer,
+  einvoice: EinvoiceService,
 ) {
   const { store, accounts, announce } = services;
   const recordsOf = (tenant: Tenant) => new Records(store, tenant);
@@ -62,6 +64,7 @@ export function createControls(
     addAccount,
     addCompany,
     ...gateways.controls,
+    ...einvoice.controls,
 
     /** Copies of the company's rows (or those of a common table) that have the given values, oldest first. */
     rows: <Name extends TableName>(company: Tenant, table: Name, where?: Values<Name>) =>
@@ -89,6 +92,10 @@ export function createControls(
     setRealtimeFault(fault: RealtimeFault) {
       realtime.fault = fault;
     },
+    /** The "content-disposition" of the dashboard's invoices from now on; "" sends none. */
+    setInvoiceDisposition(header: string) {
+      dashboard.invoiceDisposition = header;
+    },
     setDashboardFault(fault: DashboardFault) {
       dashboard.fault = fault;
     },
@@ -99,6 +106,7 @@ export function createControls(
       backend.releaseAnswers();
       realtime.fault = {};
       dashboard.fault = null;
+      einvoice.fault = null;
     },
     /** "down" cuts every request and realtime connection, present and future, until "up". */
     setNetwork(state: 'up' | 'down') {

@@ -9,6 +9,7 @@ import { serveControls } from './controlServer';
 import { type Company, type Controls, createControls } from './controls';
 import { DashboardServer } from './dashboard/server';
 import { DEMO, seedDemo } from './demo/restaurant';
+import { EinvoiceService } from './einvoice/service';
 import { GatewayServer } from './gateways/server';
 import { type PrinterControls, startPrinters } from './printers';
 import { RealtimeServer } from './realtime/server';
@@ -77,7 +78,12 @@ export async function startStandins({
   const dashboard = new DashboardServer(services);
   const gateways = new GatewayServer(services);
   const printers = await startPrinters(printerRange);
-  const controls = { ...createControls(services, backend, realtime, dashboard, gateways), ...printers.controls };
+  const einvoice = new EinvoiceService(services);
+  realtime.serveOthers = einvoice.serve;
+  const controls = {
+    ...createControls(services, backend, realtime, dashboard, gateways, einvoice),
+    ...printers.controls,
+  };
   const controlServer = await serveControls(controls);
 
   return {

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways';
+import { startEinvoiceChangeNotices, startEinvoiceConfig } from '@/invoice';
 import { startKitchenDispatch } from '@/printing';
 import { completeTransaction } from '@/sales/operations/completion';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
@@ -34,6 +35,8 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startBillUploads,
   startVoucherUploads,
   (terminal) => startGateways(terminal, completeTransaction),
+  startEinvoiceConfig,
+  startEinvoiceChangeNotices,
   startDatabaseWarmUp,
   startStockPush,
   startActivityLog,

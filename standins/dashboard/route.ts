@@ -8,6 +8,8 @@ export interface CompanyCall extends Call {
   announce: Announce;
   /** What the route's pattern caught, decoded. */
   parameters: string[];
+  /** Replaces the header that names an invoice's file. */
+  invoiceDisposition: string | null;
 }
 
 /** An answer that is no JSON. */
@@ -21,7 +23,7 @@ export interface Route {
   method: 'GET' | 'POST';
   /** Matches what follows "/api/companies/<company id>". */
   path: RegExp;
-  answer(call: CompanyCall): Answer | RawAnswer;
+  answer(call: CompanyCall): Answer | RawAnswer | Promise<Answer | RawAnswer>;
 }
 
 export const failure = (status: number, error: string): Answer => ({ status, body: { error } });

@@ -2,10 +2,11 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { Records } from '../backend/records';
 import type { Services } from '../backend/routes';
 import { type Answer, type Call, close, listen, readCall, send } from '../http';
+import { INVOICE_ROUTE } from './invoice';
 import { MEMBER_VOUCHER_ROUTES } from './memberVouchers';
 import { failure, type RawAnswer, type Route } from './route';
 
-const ROUTES: Route[] = [...MEMBER_VOUCHER_ROUTES];
+const ROUTES: Route[] = [...MEMBER_VOUCHER_ROUTES, INVOICE_ROUTE];
 
 /** What the dashboard does in place of serving: nothing at all, send the caller to its front page, or show that page. */
 export type DashboardFault = 'silent' | 'redirect' | 'text';
@@ -19,6 +20,7 @@ const FRONT_PAGE: RawAnswer = {
 /** The company's web dashboard, as far as terminals call it. It works on the back end's rows and trusts its tokens. */
 export class DashboardServer {
   fault: DashboardFault | null = null;
+  invoiceDisposition: string | null = null;
   readonly requests: Omit<Call, 'query'>[] = [];
   private reachable = true;
   private readonly server = createServer((request, response) => {
@@ -46,12 +48,12 @@ export class DashboardServer {
     const { method, path, headers, body } = call;
     this.requests.push({ method, path, headers, body });
     if (this.fault === 'silent') return;
-    const answer = this.answer(call);
+    const answer = await this.answer(call);
     if ('content' in answer) response.writeHead(answer.status, answer.headers).end(answer.content);
     else send(response, answer);
   }
 
-  private answer(call: Call): Answer | RawAnswer {
+  private async answer(call: Call): Promise<Answer | RawAnswer> {
     if (call.path === '/' || this.fault === 'text') return FRONT_PAGE;
     if (this.fault === 'redirect') return { status: 307, headers: { location: '/' } };
 
@@ -68,6 +70,7 @@ export class DashboardServer {
     if (!schema) return failure(403, 'Forbidden');
 
     const parameters = route.path.exec(rest)?.slice(1).map(decodeURIComponent) ?? [];
-    return route.answer({ ...call, records: new Records(store, { schema, userId }), announce, parameters });
+    const records = new Records(store, { schema, userId });
+    return route.answer({ ...call, records, announce, parameters, invoiceDisposition: this.invoiceDisposition });
   }
 }

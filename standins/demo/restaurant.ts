@@ -7,6 +7,7 @@ import { seedGatewayMethods } from '../gateways/merchants';
 import { seedCatalogue } from './catalogue';
 import { seedFloorPlan } from './floorPlan';
 import { demoId } from './ids';
+import { designedInvoice } from './invoiceTemplate';
 import { seedMembersAndOffers } from './members';
 import { STATIONS } from './menu';
 import { drawLogo } from './pictures/logo';
@@ -154,7 +155,10 @@ export function seedDemo(records: Records, accounts: Accounts, pictures: boolean
     is_enabled_kds: true,
   });
   const restaurant = addOutlet(records, 'Bangsar', { isEnableOperator: true, isEnableAttendance: true });
-  const kiosk = addOutlet(records, 'Sentral Kiosk', { description: 'No tables, no PINs' });
+  const kiosk = addOutlet(records, 'Sentral Kiosk', {
+    description: 'No tables, no PINs',
+    invoice_a4_template: designedInvoice(TITLE),
+  });
   records.seed(
     'operators',
     Object.values(DEMO_STAFF).map(({ name, pin, rights }) => ({

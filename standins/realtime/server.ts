@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type RequestListener } from 'node:http';
 import type { Socket as Connection } from 'node:net';
 import { Server, type Socket } from 'socket.io';
 import { asObject, asText, type Json, listen } from '../http';
@@ -28,8 +28,10 @@ const outletRooms = (socket: Socket) => [...socket.rooms].filter((room) => room 
 export class RealtimeServer {
   readonly events: SeenEvent[] = [];
   fault: RealtimeFault = {};
+  /** Answers the requests that are not the socket's own. */
+  serveOthers: RequestListener = (_request, response) => response.writeHead(404).end();
   private reachable = true;
-  private readonly http = createServer();
+  private readonly http = createServer((request, response) => this.serveOthers(request, response));
   private readonly io = new Server(this.http, { serveClient: false });
   private readonly connections = new Set<Connection>();
   private readonly delayed = new Set<NodeJS.Timeout>();

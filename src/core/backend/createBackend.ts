@@ -45,6 +45,8 @@ export interface Backend {
 
   /** Listeners run in a task of their own, so they may call the client. */
   onAuthEvent(listener: (event: AuthChangeEvent) => void): () => void;
+  /** For the services that trust the back end's sign-in; null without a session. */
+  accessToken(): Promise<string | null>;
   refreshBackendSession(): Promise<boolean>;
   /** Ends this terminal's session only. The stored one is always dropped, also offline. Never fails. */
   signOut(): Promise<void>;
@@ -146,6 +148,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
       authListeners.add(listener);
       return () => void authListeners.delete(listener);
     },
+    accessToken: async () => (await connection.client.auth.getSession()).data.session?.access_token ?? null,
     refreshBackendSession: async () => (await connection.renewAccessToken()) !== null,
     signOut,
     createTransientClient: () => openConnection(connection.config, { fetch, isAccountSignedIn: () => false }).client,

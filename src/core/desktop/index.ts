@@ -4,6 +4,8 @@ export { BackgroundTask } from './backgroundTask';
 export { bytesToText, textToBytes } from './bytes';
 export { BUILD_CONFIG, PATHS } from './connection';
 export { desktopBridge, desktopUnavailable } from './desktopBridge';
+export { desktopOtaUpdates, orDash } from './desktopOtaUpdates';
+export { desktopShare } from './desktopShare';
 export { deviceInfo } from './deviceInfo';
 export { type BlobConfig, type BlobResult, type BlobTask, fetchBlob } from './fetchBlob';
 export { isAppActive, onAppActiveChange, onBeforeExit, reloadPage } from './lifecycle';

@@ -30,6 +30,8 @@ export const EMPTY_BUILD_CONFIG = {
   /** How long the splash stands, in milliseconds, in place of its usual time. */
   KELVORA_SPLASH: '',
   DASHBOARD_WEB_URL: '',
+  /** The e-invoice service; when empty, it shares the realtime server's address. */
+  EINVOICE_URL: '',
   SUPPORT_EMAIL: '',
   /** A web-mail service's address for a new mail, up to where the recipient follows. */
   WEBMAIL_COMPOSE_URL: '',

@@ -12,8 +12,8 @@ export interface InvoiceInput {
   transaction: InvoiceRecord;
   outlet?: { template?: unknown; tableWording?: unknown; location?: string | null };
   company?: { title?: string | null; location?: string | null };
-  /** A data URI. Asked for only when the outlet has no design of its own. */
-  loadReceiptLogo?(): string | null;
+  /** A data URI, for an outlet without a design of its own. */
+  receiptLogo?: string;
   memberName?: string | null;
   splitInvoiceNos?: readonly string[];
   /** The app's; a stored template names its own. */
@@ -28,7 +28,7 @@ export function buildInvoice(input: InvoiceInput & { assets: FontAssets }): { do
   const template = loadInvoiceTemplate(outlet?.template, {
     language: input.language,
     company: { title: company?.title, location: outlet?.location || company?.location },
-    logo: outlet?.template ? null : input.loadReceiptLogo?.(),
+    logo: input.receiptLogo,
   });
   const { language } = template;
   const tableWording = parseTableWording(outlet?.tableWording);

@@ -50,6 +50,12 @@ export function formatEinvoiceThreshold({ requestRequiredOver, currency }: Einvo
   return requestRequiredOver === null ? '' : formatMoneyWithSymbol(requestRequiredOver, currency || 'MYR');
 }
 
+/** What receipt and slip say above the code. */
+export function einvoiceRequestLines(overLimit: boolean, t: Translate, config: EinvoiceConfig): string[] {
+  const obligation = t('einvoice.receiptOverLimit', { amount: formatEinvoiceThreshold(config) });
+  return [t('einvoice.receiptScan'), ...(overLimit ? [obligation] : [])];
+}
+
 export function buildEinvoiceReceiptBlock(
   bill: EinvoiceBill | null | undefined,
   printType: 'Close' | 'Split' | 'Reprint' | 'Presettlement',
@@ -58,8 +64,7 @@ export function buildEinvoiceReceiptBlock(
 ): EinvoiceReceiptBlock | null {
   if (!config.printQr || printType === 'Presettlement') return null;
   const link = getEinvoiceReceiptLink(bill, config);
-  if (!link) return null;
-  const lines: string[] = [t('einvoice.receiptNeed'), t('einvoice.receiptScan')];
-  if (link.overLimit) lines.push(t('einvoice.receiptOverLimit', { amount: formatEinvoiceThreshold(config) }));
-  return { url: link.url, lines };
+  return (
+    link && { url: link.url, lines: [t('einvoice.receiptNeed'), ...einvoiceRequestLines(link.overLimit, t, config)] }
+  );
 }

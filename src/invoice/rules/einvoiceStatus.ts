@@ -8,7 +8,7 @@ export const EINVOICE_PENDING_STATUSES: readonly string[] = [
 
 /** One bill, as the e-invoice service reports it. */
 export interface EinvoiceState {
-  document?: { status?: string | null } | null;
+  document?: { status?: string | null; type?: string | null } | null;
   request?: { status?: string | null } | null;
 }
 

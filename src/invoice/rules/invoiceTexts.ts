@@ -6,7 +6,12 @@ type InEveryLanguage = readonly [en: string, cn: string, tw: string, ms: string]
 /** The dashboard prints the same words, so these are kept apart from the screens' texts, which outlets reword. */
 export const INVOICE_TRANSLATIONS = {
   'invoice.title': ['INVOICE', '发票', '發票', 'INVOIS'],
-  'invoice.thankYou': ['Thank you for your purchase!', '感谢您的惠顾！', '感謝您的惠顧！', 'Terima kasih atas pembelian anda!'],
+  'invoice.thankYou': [
+    'Thank you for your purchase!',
+    '感谢您的惠顾！',
+    '感謝您的惠顧！',
+    'Terima kasih atas pembelian anda!',
+  ],
   'invoice.discount': ['Discount', '折扣', '折扣', 'Diskaun'],
   'invoice.newText': ['Double-click to edit', '双击编辑', '按兩下編輯', 'Klik dua kali untuk sunting'],
   'invoice.colQty': ['Qty', '数量', '數量', 'Kuantiti'],
@@ -46,10 +51,25 @@ export const INVOICE_TRANSLATIONS = {
   'report.total': ['Total', '总计', '總計', 'Jumlah'],
   'report.creditcard': ['Credit Card', '信用卡', '信用卡', 'Kad Kredit'],
   'report.creditcard(amex)': ['Credit Card (Amex)', '信用卡 (运通)', '信用卡 (運通)', 'Kad Kredit (Amex)'],
-  'report.creditcard(bcacc)': ['Credit Card (BCA CC)', '信用卡 (BCA 信用卡)', '信用卡 (BCA 信用卡)', 'Kad Kredit (BCA CC)'],
-  'report.creditcard(bcadebit)': ['Credit Card (BCA Debit)', '信用卡 (BCA 借记卡)', '信用卡 (BCA 簽帳金融卡)', 'Kad Kredit (BCA Debit)'],
+  'report.creditcard(bcacc)': [
+    'Credit Card (BCA CC)',
+    '信用卡 (BCA 信用卡)',
+    '信用卡 (BCA 信用卡)',
+    'Kad Kredit (BCA CC)',
+  ],
+  'report.creditcard(bcadebit)': [
+    'Credit Card (BCA Debit)',
+    '信用卡 (BCA 借记卡)',
+    '信用卡 (BCA 簽帳金融卡)',
+    'Kad Kredit (BCA Debit)',
+  ],
   'report.midtransqris': ['Midtrans QRIS', 'Midtrans QRIS 扫码支付', 'Midtrans QRIS 掃碼支付', 'Midtrans QRIS'],
-  'report.yeahpaypaynowqr': ['YeahPay PayNow QR', 'YeahPay PayNow 扫码支付', 'YeahPay PayNow 掃碼支付', 'YeahPay PayNow QR'],
+  'report.yeahpaypaynowqr': [
+    'YeahPay PayNow QR',
+    'YeahPay PayNow 扫码支付',
+    'YeahPay PayNow 掃碼支付',
+    'YeahPay PayNow QR',
+  ],
   'report.fiuupaymentgateway': ['Fiuu Payment Gateway', 'Fiuu 支付网关', 'Fiuu 支付閘道器', 'Gerbang Pembayaran Fiuu'],
   'report.revenuemonster(malaysiaonlinepaymentgateway)': [
     'RevenueMonster (Malaysia Online Payment Gateway)',

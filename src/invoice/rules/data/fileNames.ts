@@ -27,7 +27,8 @@ function decoded(text: string | undefined): string | undefined {
 
 /** The name that a download suggests, ending in ".pdf"; null when there is none that a file can have. */
 export function contentDispositionFileName(header: string): string | null {
-  const name = decoded(/filename\*\s*=\s*UTF-8''([^;]+)/i.exec(header)?.[1]) || /filename\s*=\s*"([^"]+)"/i.exec(header)?.[1];
+  const name =
+    decoded(/filename\*\s*=\s*UTF-8''([^;]+)/i.exec(header)?.[1]) || /filename\s*=\s*"([^"]+)"/i.exec(header)?.[1];
   if (!name || UNUSABLE_NAME.test(name) || new TextEncoder().encode(name).length > LONGEST_NAME_BYTES) return null;
   return /.\.pdf$/i.test(name) ? name : `${name}.pdf`;
 }

@@ -51,7 +51,8 @@ function discountRate(type: string, parameter: unknown, money: Money): string {
 function itemOf(line: InvoiceLineRecord, t: InvoiceTranslate, money: Money): InvoiceItem {
   const quantity = toFiniteNumber(line.quantity);
   const subtotal = toIntOrZero(line.subtotal_amount);
-  const discount = line.itemDiscType && `${t('invoice.discount')} ${discountRate(line.itemDiscType, line.itemDiscParam, money)}`;
+  const discount =
+    line.itemDiscType && `${t('invoice.discount')} ${discountRate(line.itemDiscType, line.itemDiscParam, money)}`;
   return {
     qty: String(quantity),
     name: line.items?.title_name || line.item_name || '',
@@ -64,7 +65,8 @@ function itemOf(line: InvoiceLineRecord, t: InvoiceTranslate, money: Money): Inv
 function totalsOf(record: InvoiceRecord, t: InvoiceTranslate, money: Money): InvoiceTotal[] {
   const totals: InvoiceTotal[] = [{ kind: 'subtotal', amount: money(record.subtotal_amount) }];
   const addVoucher = (amount: unknown) => {
-    if (toFiniteNumber(amount) > 0) totals.push({ kind: 'voucher', label: t('report.voucher'), amount: `-${money(amount)}` });
+    if (toFiniteNumber(amount) > 0)
+      totals.push({ kind: 'voucher', label: t('report.voucher'), amount: `-${money(amount)}` });
   };
   if (record.billDiscType) {
     const label = discountRate(record.billDiscType, record.billDiscParam, money);
@@ -119,7 +121,10 @@ export function buildInvoiceData(record: InvoiceRecord, context: InvoiceDataCont
     totals: totalsOf(record, t, money),
     payments: parseTaxDetails(record.payment_details)
       .filter(({ payMethodName, payAmt }) => payMethodName && toFiniteNumber(payAmt))
-      .map(({ payMethodName, payAmt }) => ({ label: translateName(t, 'report', String(payMethodName)), amount: money(payAmt) })),
+      .map(({ payMethodName, payAmt }) => ({
+        label: translateName(t, 'report', String(payMethodName)),
+        amount: money(payAmt),
+      })),
     change: record.changeAmt ? money(record.changeAmt) : null,
     note: splitNumbers ? `${t('transaction.splitBillInvoice')}: ${splitNumbers}` : null,
   };

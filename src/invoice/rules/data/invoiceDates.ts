@@ -10,14 +10,24 @@ const TWO_DIGIT_TIME = { hour: '2-digit', minute: '2-digit', hour12: true } as c
 
 /** The calendar and clock of a zone at that instant, as English texts. Without a zone, the terminal's own. */
 export function wallTimeInZone(instant: string, timeZone: string | undefined, month: 'short' | '2-digit' = '2-digit') {
-  const format = new Intl.DateTimeFormat('en-US', { timeZone, year: 'numeric', month, day: '2-digit', ...TWO_DIGIT_TIME });
+  const format = new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    year: 'numeric',
+    month,
+    day: '2-digit',
+    ...TWO_DIGIT_TIME,
+  });
   const parts = format.formatToParts(new Date(instant));
   const part = (name: Intl.DateTimeFormatPartTypes) => parts.find(({ type }) => type === name)?.value ?? '';
   const time = `${part('hour')}:${part('minute')} ${part('dayPeriod')}`;
   return { year: part('year'), month: part('month'), day: part('day'), time };
 }
 
-export function formatInvoiceDateTime(instant: string, language: string, timeZone?: string): { date: string; time: string } {
+export function formatInvoiceDateTime(
+  instant: string,
+  language: string,
+  timeZone?: string,
+): { date: string; time: string } {
   const code = normalizeInvoiceLanguage(language);
   const locale = INVOICE_INTL_LOCALES[code];
   if (!locale) {

@@ -3,7 +3,10 @@ import { parseJson } from '@/core/json';
 type Columns<Name extends string, Value> = { [Column in Name]?: Value | null };
 
 /** What an invoice reads of a row of the back end's `transaction_items`. */
-export type InvoiceLineRecord = Columns<'item_name' | 'status' | 'salesCategoryName' | 'remarks' | 'itemDiscType', string> &
+export type InvoiceLineRecord = Columns<
+  'item_name' | 'status' | 'salesCategoryName' | 'remarks' | 'itemDiscType',
+  string
+> &
   Columns<'quantity' | 'subtotal_amount' | 'itemDiscParam' | 'itemDiscAmount', number> & {
     modifiers?: readonly unknown[] | null;
     /** Missing when the item has left the catalogue. */

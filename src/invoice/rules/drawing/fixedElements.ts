@@ -26,7 +26,10 @@ export function imagePiece(doc: PdfWriter, element: InvoiceElement<'image'>): Pi
 
 export function linePiece(doc: PdfWriter, { x, width, thickness, color }: InvoiceElement<'line'>): Piece {
   const fill = normalizeHexColor(color, INVOICE_RULE_COLOR);
-  return { height: thickness, draw: (y) => doc.rectangle({ x, y, width, height: Math.max(thickness, 0.25) }, { fill }) };
+  return {
+    height: thickness,
+    draw: (y) => doc.rectangle({ x, y, width, height: Math.max(thickness, 0.25) }, { fill }),
+  };
 }
 
 export function boxPiece(doc: PdfWriter, box: InvoiceElement<'box'>): Piece {

@@ -37,10 +37,16 @@ export function itemsTableRows(doc: PdfWriter, table: InvoiceElement<'items'>, i
   const detailSize = Math.max(size - 1.5, 6);
   const cells = itemCells(table);
 
-  function drawCells(texts: Pick<InvoiceItem, 'qty' | 'unitPrice' | 'amount'>, name: string[], y: number, color: string) {
+  function drawCells(
+    texts: Pick<InvoiceItem, 'qty' | 'unitPrice' | 'amount'>,
+    name: string[],
+    y: number,
+    color: string,
+  ) {
     drawInvoiceText(doc, [texts.qty], cells.qty, y, { size, color, align: 'center' });
     drawInvoiceText(doc, name, cells.item, y, { size, color });
-    if (table.showUnitPrice) drawInvoiceText(doc, [texts.unitPrice], cells.unitPrice, y, { size, color, align: 'right' });
+    if (table.showUnitPrice)
+      drawInvoiceText(doc, [texts.unitPrice], cells.unitPrice, y, { size, color, align: 'right' });
     drawInvoiceText(doc, [texts.amount], cells.amount, y, { size, color, align: 'right' });
   }
 
@@ -55,7 +61,9 @@ export function itemsTableRows(doc: PdfWriter, table: InvoiceElement<'items'>, i
 
   function rowOf(item: InvoiceItem): Piece {
     const name = doc.wrap(item.name, size, cells.item.width);
-    const details = table.showDetails ? item.details.flatMap((text) => doc.wrap(text, detailSize, cells.item.width)) : [];
+    const details = table.showDetails
+      ? item.details.flatMap((text) => doc.wrap(text, detailSize, cells.item.width))
+      : [];
     const nameHeight = heightOfLines(name.length, size);
     const height = nameHeight + heightOfLines(details.length, detailSize) + 2 * ROW_PADDING;
     return {

@@ -59,7 +59,9 @@ export function createPdfWriter({ fontBase64 }: FontAssets): PdfWriter {
 
   return {
     wrap: (text, size, width) =>
-      text.split(/\r?\n/).flatMap((line) => pdf.setFontSize(size).splitTextToSize(printable(line), Math.max(width, size))),
+      text
+        .split(/\r?\n/)
+        .flatMap((line) => pdf.setFontSize(size).splitTextToSize(printable(line), Math.max(width, size))),
     widthOf: (text, size) => pdf.setFontSize(size).getTextWidth(printable(text)),
     pictureSize(dataUri) {
       try {

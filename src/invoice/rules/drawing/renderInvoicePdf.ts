@@ -44,7 +44,11 @@ function drawPageNumbers(doc: PdfWriter, pageCount: number): void {
   }
 }
 
-export function renderInvoicePdf(template: InvoiceTemplate, data: InvoiceData, options: { assets: FontAssets }): PdfWriter {
+export function renderInvoicePdf(
+  template: InvoiceTemplate,
+  data: InvoiceData,
+  options: { assets: FontAssets },
+): PdfWriter {
   const doc = createPdfWriter(options.assets);
   let pageCount = 1;
   for (const { page, y, piece } of layOut(doc, template, data).pieces()) {

@@ -60,7 +60,14 @@ const PALE_FILL = '#f4f4f5';
 
 function defaultsIn(t: InvoiceTranslate): Defaults {
   return {
-    text: { width: 200, text: t('invoice.newText'), fontSize: 11, color: INVOICE_TEXT_COLOR, align: 'left', bold: false },
+    text: {
+      width: 200,
+      text: t('invoice.newText'),
+      fontSize: 11,
+      color: INVOICE_TEXT_COLOR,
+      align: 'left',
+      bold: false,
+    },
     image: { width: 80, height: 80, src: '', align: 'left' },
     line: { width: 200, thickness: 1, color: INVOICE_RULE_COLOR },
     box: { width: 200, height: 80, fill: PALE_FILL, stroke: '', strokeWidth: 1, radius: 4 },
@@ -113,4 +120,12 @@ export function newInvoiceElement<Kind extends ElementKind>(
 }
 
 /** From the bottom up, so that no background covers a text. */
-export const INVOICE_LAYER_ORDER: readonly ElementKind[] = ['box', 'line', 'image', 'items', 'totals', 'payments', 'text'];
+export const INVOICE_LAYER_ORDER: readonly ElementKind[] = [
+  'box',
+  'line',
+  'image',
+  'items',
+  'totals',
+  'payments',
+  'text',
+];

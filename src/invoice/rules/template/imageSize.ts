@@ -18,7 +18,8 @@ function jpegSize(bytes: DataView): Size | null {
 }
 
 function webpSize(bytes: DataView, chunk: string): Size | null {
-  const bits = (at: number, skipped: number, count: number) => (bytes.getUint32(at, true) >>> skipped) & (2 ** count - 1);
+  const bits = (at: number, skipped: number, count: number) =>
+    (bytes.getUint32(at, true) >>> skipped) & (2 ** count - 1);
   if (chunk === 'VP8 ') return { width: bits(26, 0, 14), height: bits(26, 16, 14) };
   if (chunk === 'VP8L') return { width: 1 + bits(21, 0, 14), height: 1 + bits(21, 14, 14) };
   return chunk === 'VP8X' ? { width: 1 + bits(24, 0, 24), height: 1 + bits(26, 8, 24) } : null;

@@ -3,9 +3,9 @@ import {
   A4_PAGE_WIDTH_PT,
   INVOICE_ACCENT_COLOR as ACCENT,
   INVOICE_CONTENT_WIDTH as FULL_WIDTH,
+  INVOICE_TEXT_COLOR,
   INVOICE_MARGIN as LEFT,
   INVOICE_MUTED_COLOR as MUTED,
-  INVOICE_TEXT_COLOR,
   type Size,
 } from '../page';
 import { type ElementKind, type InvoiceElement, type InvoiceShop, newInvoiceElement } from './elements';
@@ -66,7 +66,13 @@ function shopAtLeft(t: InvoiceTranslate, shop: InvoiceShop, src: string, block: 
 }
 
 function thanks(t: InvoiceTranslate, y: number, fontSize: number, color: string) {
-  return makerOf(t)('text', LEFT, y, { width: FULL_WIDTH, text: t('invoice.thankYou'), fontSize, color, align: 'center' });
+  return makerOf(t)('text', LEFT, y, {
+    width: FULL_WIDTH,
+    text: t('invoice.thankYou'),
+    fontSize,
+    color,
+    align: 'center',
+  });
 }
 
 const classic: Layout = (t, shop, logo) => {

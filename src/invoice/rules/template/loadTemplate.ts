@@ -18,7 +18,15 @@ export interface TemplateContext {
   logo?: string | null;
 }
 
-const NO_SHOP: InvoiceShop = { name: '', address: '', phone: '', email: '', website: '', registrationNo: '', taxNo: '' };
+const NO_SHOP: InvoiceShop = {
+  name: '',
+  address: '',
+  phone: '',
+  email: '',
+  website: '',
+  registrationNo: '',
+  taxNo: '',
+};
 
 const fieldsOf = (value: unknown): Record<string, unknown> => (typeof value === 'object' ? { ...value } : {});
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined);

@@ -17,7 +17,15 @@ const DATA_TOKENS = [
 ] as const;
 export type DataTokens = Record<(typeof DATA_TOKENS)[number], string>;
 
-const SHOP_TOKENS = ['shopName', 'shopAddress', 'shopPhone', 'shopEmail', 'shopWebsite', 'shopRegNo', 'shopTaxNo'] as const;
+const SHOP_TOKENS = [
+  'shopName',
+  'shopAddress',
+  'shopPhone',
+  'shopEmail',
+  'shopWebsite',
+  'shopRegNo',
+  'shopTaxNo',
+] as const;
 export type ShopToken = (typeof SHOP_TOKENS)[number];
 
 const TEMPLATE_TOKENS = [...SHOP_TOKENS, ...DATA_TOKENS];

@@ -1,0 +1,8 @@
+import { useMemo } from 'react';
+import { useTerminal } from '@/core/terminal';
+import { makeInvoice, shareInvoice } from '../operations/invoices';
+
+export function useInvoice() {
+  const terminal = useTerminal();
+  return useMemo(() => ({ makeInvoice: makeInvoice.bind(null, terminal), shareInvoice }), [terminal]);
+}

@@ -1,0 +1,63 @@
+import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
+import { i18n } from '@/resources/texts';
+import { toTransactionRow, toTransItemRow } from '@/sync/rules/billRows';
+import type { InvoiceInput } from '../rules/buildInvoice';
+import type { InvoiceLineRecord } from '../rules/data/invoiceRecord';
+import { toInvoiceLanguage } from '../rules/invoiceTexts';
+
+/** The rows are never sent, and no invoice prints their owner. */
+const NO_OWNER = '';
+
+export const invoiceRowOf = (bill: TransactionV2) => toTransactionRow(bill, NO_OWNER);
+
+function linesOf(db: DatabaseReader, bill: TransactionV2): InvoiceLineRecord[] {
+  return transItemsOf(db, bill.id)
+    .sort('startDatetime')
+    .all()
+    .map((line) => ({
+      ...toTransItemRow(line, NO_OWNER, bill.outletId),
+      items: { title_name: db.get('ItemV2', line.itemId)?.titleName },
+    }));
+}
+
+/** That of the oldest terminal that has one, so that all terminals print the same. */
+function storedReceiptLogo(db: DatabaseReader): string | undefined {
+  const withLogo = db.query('PosDetailsV2').where("rcpt_image_base64 != ''").sort('created_at').all();
+  return (withLogo.find((pos) => pos.created_at) ?? withLogo[0])?.rcpt_image_base64;
+}
+
+function memberNameOf(db: DatabaseReader, billId: string): string | undefined {
+  const memberId = db.query('MembershipTransaction').where('transactionId == $0', billId).first()?.memberId;
+  return memberId ? db.get('Membership', memberId)?.name : undefined;
+}
+
+/** All that a bill's invoice is drawn from; null when the bill is not on this terminal. */
+export async function collectInvoiceInput(
+  { db, store }: Pick<Terminal, 'db' | 'store'>,
+  transactionId: string,
+): Promise<InvoiceInput | null> {
+  const bill = db.get('TransactionV2', transactionId);
+  if (!bill) return null;
+  const outlet = db.get('OutletV2', bill.outletId || store.getState().generalSetting.selectedOutlet_id);
+  const table = bill.isAutoTable ? undefined : db.get('TableV2', bill.tableId);
+  return {
+    transaction: {
+      ...invoiceRowOf(bill),
+      outlets: outlet && { name: outlet.name },
+      tables: table && { table_number: table.titleName },
+      transaction_items: linesOf(db, bill),
+    },
+    outlet: outlet && {
+      template: outlet.invoiceA4Template,
+      tableWording: outlet.tableWording,
+      location: outlet.location === 'Unknown' ? null : outlet.location,
+    },
+    company: db.query('Company').first(),
+    memberName: memberNameOf(db, bill.id),
+    splitInvoiceNos: bill.paidSplitTransIds.flatMap((id) => db.get('TransactionV2', id)?.receiptNo || []),
+    language: toInvoiceLanguage(i18n.language),
+    receiptLogo: outlet?.invoiceA4Template ? undefined : await resolveLogoDataUrl({ base64: storedReceiptLogo(db) }),
+  };
+}
