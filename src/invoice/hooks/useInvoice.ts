@@ -4,5 +4,8 @@ import { makeInvoice, shareInvoice } from '../operations/invoices';
 
 export function useInvoice() {
   const terminal = useTerminal();
-  return useMemo(() => ({ makeInvoice: makeInvoice.bind(null, terminal), shareInvoice }), [terminal]);
+  return useMemo(
+    () => ({ makeInvoice: makeInvoice.bind(null, terminal), shareInvoice: shareInvoice.bind(null, terminal) }),
+    [terminal],
+  );
 }

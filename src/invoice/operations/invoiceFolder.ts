@@ -9,13 +9,18 @@ export interface InvoiceFile {
 const invoiceFolder = () => `${appFileSystem.CachesDirectoryPath}/invoices`;
 const invoiceCachePath = (name: string) => `${invoiceFolder()}/${name.replace(/[\\/:*?"<>|%]+/g, '-')}`;
 
-/** Writes take turns, so that none clears away the file of a later one. */
-const turnsOf = perTerminal((): { last: Promise<unknown> } => ({ last: Promise.resolve() }));
+type Owner = Pick<Terminal, 'db'>;
+
+/** Writes take turns, so that none clears away the file of a later one. `held` are the files that must stay. */
+const folderOf = perTerminal((): { lastWrite: Promise<unknown>; held: Set<string> } => ({
+  lastWrite: Promise.resolve(),
+  held: new Set(),
+}));
 
 /** A file that a viewer or a virus scanner still holds goes with the next invoice. */
 const removeIfPossible = (path: string) => appFileSystem.unlink(path).catch(() => {});
 
-async function replaceContent({ name, bytes }: InvoiceFile, signal: AbortSignal): Promise<string> {
+async function replaceContent(terminal: Owner, { name, bytes }: InvoiceFile, signal: AbortSignal): Promise<string> {
   const [draft, path] = [invoiceCachePath(`${crypto.randomUUID()}.draft`), invoiceCachePath(name)];
   try {
     signal.throwIfAborted();
@@ -28,17 +33,23 @@ async function replaceContent({ name, bytes }: InvoiceFile, signal: AbortSignal)
   }
   // Windows and macOS may list a name in another spelling than it was written in.
   const spelling = (text: string) => text.normalize().toLowerCase();
-  const others = (await appFileSystem.readDir(invoiceFolder())).filter(
-    (entry) => spelling(entry.path) !== spelling(path),
-  );
-  await Promise.all(others.map((entry) => removeIfPossible(entry.path)));
+  const kept = [path, ...folderOf(terminal).held].map(spelling);
+  const entries = await appFileSystem.readDir(invoiceFolder());
+  await Promise.all(entries.map((entry) => kept.includes(spelling(entry.path)) || removeIfPossible(entry.path)));
   return path;
 }
 
 /** Makes this the folder's only file and gives its path. A cancelled request rejects and changes nothing. */
-export function storeInvoice(terminal: Pick<Terminal, 'db'>, file: InvoiceFile, signal: AbortSignal): Promise<string> {
-  const turns = turnsOf(terminal);
-  const stored = turns.last.then(() => replaceContent(file, signal));
-  turns.last = stored.catch(() => {});
+export function storeInvoice(terminal: Owner, file: InvoiceFile, signal: AbortSignal): Promise<string> {
+  const folder = folderOf(terminal);
+  const stored = folder.lastWrite.then(() => replaceContent(terminal, file, signal));
+  folder.lastWrite = stored.catch(() => {});
   return stored;
+}
+
+/** Keeps the file until the returned function is called: staff can open another invoice while a save dialog waits. */
+export function holdInvoice(terminal: Owner, path: string): () => void {
+  const { held } = folderOf(terminal);
+  held.add(path);
+  return () => void held.delete(path);
 }

@@ -2,7 +2,7 @@ import { appFileSystem, desktopShare, toFileUrl } from '@/core/desktop';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { type FontAssets, INVOICE_FONT_FILE, INVOICE_SUBSET_FONT_FILE } from '../rules/fonts';
 import { downloadDashboardInvoice } from './dashboardInvoice';
-import { type InvoiceFile, storeInvoice } from './invoiceFolder';
+import { holdInvoice, type InvoiceFile, storeInvoice } from './invoiceFolder';
 import { collectInvoiceInput } from './invoiceInput';
 
 export type InvoiceResult = { ok: true; path: string } | { ok: false; reason: 'cancelled' | 'failed' };
@@ -59,12 +59,15 @@ export async function makeInvoice(
 }
 
 /** Offers the file in the save dialog. False only when saving failed: a cancelled dialog is no failure. */
-export async function shareInvoice(path: string): Promise<boolean> {
+export async function shareInvoice(terminal: Terminal, path: string): Promise<boolean> {
+  const release = holdInvoice(terminal, path);
   try {
     await desktopShare.open({ url: toFileUrl(path), type: 'application/pdf', failOnCancel: false });
     return true;
   } catch (error) {
     console.error('Invoice share failed:', error);
     return false;
+  } finally {
+    release();
   }
 }

@@ -6,7 +6,7 @@ const INVOICE_INTL_LOCALES: Partial<Record<InvoiceLanguage, string>> = {
   'zh-TW': 'zh-Hant-TW',
 };
 
-const TWO_DIGIT_TIME = { hour: '2-digit', minute: '2-digit', hour12: true } as const;
+const TWO_DIGIT_TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h12' } as const;
 
 /** The calendar and clock of a zone at that instant, as English texts. Without a zone, the terminal's own. */
 export function wallTimeInZone(instant: string, timeZone: string | undefined, month: 'short' | '2-digit' = '2-digit') {

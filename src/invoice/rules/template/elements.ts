@@ -116,7 +116,8 @@ export function newInvoiceElement<Kind extends ElementKind>(
   t: InvoiceTranslate,
   position: Point = { x: INVOICE_MARGIN, y: INVOICE_MARGIN },
 ): InvoiceElement<Kind> {
-  return { id: newElementId(), type, ...position, ...defaultsIn(t)[type] };
+  const common: { id: string; type: Kind } & Point = { id: newElementId(), type, ...position };
+  return { ...common, ...defaultsIn(t)[type] };
 }
 
 /** From the bottom up, so that no background covers a text. */

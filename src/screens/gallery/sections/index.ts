@@ -8,6 +8,7 @@ import { Fields } from './Fields';
 import { FrameStates } from './FrameStates';
 import { Headers } from './Headers';
 import { Icons } from './Icons';
+import { Invoices } from './Invoices';
 import { Lists } from './Lists';
 import { Printing } from './Printing';
 import { Rows } from './Rows';
@@ -28,6 +29,7 @@ export const SECTIONS = [
   { title: 'Headers', icon: 'Search', Specimens: Headers },
   { title: 'Tables', icon: 'Armchair', Specimens: Tables },
   { title: 'Printing', icon: 'Printer', Specimens: Printing },
+  { title: 'Invoices', icon: 'QrCode', Specimens: Invoices },
   { title: 'Colours and type', icon: 'Languages', Specimens: Theme },
   { title: 'Icons', icon: 'LayoutGrid', Specimens: Icons },
   { title: 'Animations', icon: 'Gift', Specimens: Animations },

@@ -19,7 +19,7 @@ export async function postDashboardApi(terminal: Terminal, path: string, body: R
 
   const signal = AbortSignal.timeout(LIMIT_MS);
   try {
-    const token = (await backend.supabaseClient.auth.getSession()).data.session?.access_token;
+    const token = await backend.accessToken();
     if (!token) return failure('Not signed in');
     const response = await terminal.fetch(`${address}/api/companies/${encodeURIComponent(companyId)}${path}`, {
       method: 'POST',
