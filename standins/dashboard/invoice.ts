@@ -1,4 +1,5 @@
 import type { InvoiceInput } from '@/invoice/rules/buildInvoice';
+import { detectImageMime, toImageDataUrl } from '@/printing/rules/imageTexts';
 import { readInvoiceFonts } from '../../scripts/invoiceFonts';
 import type { Answer } from '../http';
 import { type CompanyCall, failure, type RawAnswer, type Route } from './route';
@@ -21,7 +22,7 @@ function inputOf({ records, parameters: [transaction_id = ''], query, path }: Co
       location: outlet.location,
     },
     company: records.rows('companies').find(({ id }) => path.includes(`/${id}/`)),
-    receiptLogo: logo ?? undefined,
+    receiptLogo: logo ? toImageDataUrl(logo, detectImageMime(logo)) : undefined,
     splitInvoiceNos: bill.paidSplitTransIds?.map(
       (id) => records.first('transactions', { transaction_id: String(id) })?.invoice_number ?? '',
     ),

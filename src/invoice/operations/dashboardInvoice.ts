@@ -1,4 +1,4 @@
-import { transItemsOf } from '@/core/database';
+import { type TransactionV2, transItemsOf } from '@/core/database';
 import { bytesToText } from '@/core/desktop';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -12,13 +12,12 @@ const TIME_LIMIT_MS = 15_000;
 const systemTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone ?? '';
 const isPdf = (bytes: Uint8Array) => bytesToText(bytes.subarray(0, 1024), 'latin1').includes('%PDF-');
 
-/** Null when the dashboard cannot know the bill as it is here. */
-function invoiceAddress({ db, store, config }: Terminal, billId: string): string | null {
+/** Null when the dashboard cannot know the bill as it is here. Of an open one it lacks the totals. */
+function invoiceAddress({ db, store, config }: Terminal, bill: TransactionV2): string | null {
   const companyId = store.getState().outletAuth.companyId || db.query('Company').first()?.id;
-  const isUploaded =
-    db.get('TransactionV2', billId)?.synced && !transItemsOf(db, billId).where('synced == false').first();
-  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded) return null;
-  const path = ['api', 'companies', companyId, 'transactions', billId, 'invoice'].map(encodeURIComponent).join('/');
+  const isUploaded = bill.synced && !transItemsOf(db, bill.id).where('synced == false').exists();
+  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || bill.status === 'Unpaid') return null;
+  const path = ['api', 'companies', companyId, 'transactions', bill.id, 'invoice'].map(encodeURIComponent).join('/');
   const query = new URLSearchParams({ lang: toInvoiceLanguage(i18n.language), tz: systemTimeZone() });
   return `${config.DASHBOARD_WEB_URL.replace(/\/+$/, '')}/${path}?${query}`;
 }
@@ -34,7 +33,7 @@ export async function downloadDashboardInvoice(
   const timer = setTimeout(() => limit.abort(), TIME_LIMIT_MS);
   try {
     const bill = db.get('TransactionV2', billId);
-    const address = backend.isAppOnline() && invoiceAddress(terminal, billId);
+    const address = bill && backend.isAppOnline() && invoiceAddress(terminal, bill);
     const token = address && (await backend.accessToken());
     if (!bill || !address || !token) return null;
 

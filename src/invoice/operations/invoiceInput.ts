@@ -2,6 +2,7 @@ import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/da
 import type { Terminal } from '@/core/terminal';
 import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
 import { i18n } from '@/resources/texts';
+import { priceBill } from '@/sales/rules/billPricing';
 import { toTransactionRow, toTransItemRow } from '@/sync/rules/billRows';
 import type { InvoiceInput } from '../rules/buildInvoice';
 import type { InvoiceLineRecord } from '../rules/data/invoiceRecord';
@@ -11,6 +12,14 @@ import { toInvoiceLanguage } from '../rules/invoiceTexts';
 const NO_OWNER = '';
 
 export const invoiceRowOf = (bill: TransactionV2) => toTransactionRow(bill, NO_OWNER);
+
+/** An open bill's stored totals are 0, or those of its last pre-settlement: they are settled only when it is paid. */
+function withCurrentTotals(db: DatabaseReader, bill: TransactionV2): TransactionV2 {
+  if (bill.status !== 'Unpaid') return bill;
+  const lines = transItemsOf(db, bill.id).where("status != 'Voided'").all();
+  const { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal } = priceBill(lines, bill);
+  return { ...bill, subtotal, billDiscAmount, taxDtls, roundOff, grandTotal };
+}
 
 function linesOf(db: DatabaseReader, bill: TransactionV2): InvoiceLineRecord[] {
   return transItemsOf(db, bill.id)
@@ -44,7 +53,7 @@ export async function collectInvoiceInput(
   const table = bill.isAutoTable ? undefined : db.get('TableV2', bill.tableId);
   return {
     transaction: {
-      ...invoiceRowOf(bill),
+      ...invoiceRowOf(withCurrentTotals(db, bill)),
       outlets: outlet && { name: outlet.name },
       tables: table && { table_number: table.titleName },
       transaction_items: linesOf(db, bill),

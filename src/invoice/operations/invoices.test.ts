@@ -71,6 +71,15 @@ test('a bill is drawn here until the dashboard can know all of it, and both say 
   expect((await open()).name).toBe(own.name);
 });
 
+test('an open bill adds up to what its lines cost now', async () => {
+  const { terminal, open } = await openCafe();
+  const id = order(terminal, 2, { itemId: 'rice', qty: 1, salesCategoryId: TAXED }, { itemId: 'tea', qty: 1 });
+  terminal.db.write((tx) => tx.update('TransItemV2', transItemsOf(tx, id).all()[1]!.id, { status: 'Voided' }));
+  await push(terminal);
+  const { words } = await open(terminal.db.get('TransactionV2', id));
+  expect(words.join(' ')).toMatch(/Fried Rice \S+ \S+ Dine In Subtotal \D+10\.00 .* Grand Total \D+11\.60 .*UNPAID$/);
+});
+
 test('whatever else the dashboard answers, the invoice is drawn here', async () => {
   const { world, terminal, open, files } = await openCafe();
   await push(terminal);
