@@ -14,7 +14,7 @@ import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
 import { type CompleteSale, complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
 
-export const GATEWAY_TIMING = {
+const GATEWAY_TIMING = {
   pollMs: 10_000,
   /** The back end may send its event before the bill's row can be read. */
   afterEventMs: 2000,

@@ -70,7 +70,7 @@ export interface Step {
 export const LIFETIME_MS = 60 * 60_000;
 
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
-export const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
+const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
 
 function withReferences(attempt: GatewayAttempt, references?: Partial<References>): GatewayAttempt {
   return { ...attempt, references: { ...attempt.references, ...references } };
