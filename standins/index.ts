@@ -12,6 +12,7 @@ import { DEMO, seedDemo } from './demo/restaurant';
 import { EinvoiceService } from './einvoice/service';
 import { GatewayServer } from './gateways/server';
 import { type PrinterControls, startPrinters } from './printers';
+import { objectionToJoin } from './realtime/kitchenRelay';
 import { RealtimeServer } from './realtime/server';
 
 export { SHARED_SCHEMA } from './backend/declaration';
@@ -71,7 +72,7 @@ export async function startStandins({
   if (folder) keepInFolder(store, folder, fill);
   else fill();
 
-  const realtime = new RealtimeServer(accounts.realtimeSecret);
+  const realtime = new RealtimeServer(accounts.realtimeSecret, (join) => objectionToJoin(common, accounts, join));
   const announce: Announce = (outletIds, event, data) => realtime.announce(outletIds, event, data);
   const services = { store, accounts, announce };
   const backend = new BackendServer(services);

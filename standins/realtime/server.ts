@@ -1,12 +1,15 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { Socket as Connection } from 'node:net';
 import { Server, type Socket } from 'socket.io';
-import { asObject, asText, type Json, listen } from '../http';
+import { asObject, asText, type Json, type JsonObject, listen } from '../http';
+import { KitchenRelay, type RelayRefusal } from './kitchenRelay';
 
 export interface RealtimeFault {
-  /** Notices are accepted and never delivered. */
+  /** Notices and kitchen messages are accepted and never delivered. */
   drop?: boolean;
   delayMs?: number;
+  /** The kitchen relay lets nobody join. */
+  relayOff?: boolean;
 }
 
 /** An event that a terminal sent. */
@@ -17,6 +20,7 @@ export interface SeenEvent {
 }
 
 const NOTICES = ['update_transaction', 'update_transaction_item', 'update_data'];
+const RELAY_EVENTS = ['kds:join', 'kds:msg', 'kds:devices', 'kds:announce'];
 /** The protocol's own events, which it refuses to send. */
 const RESERVED = ['', 'connect', 'connect_error', 'disconnect', 'disconnecting', 'newListener', 'removeListener'];
 const EVENTS_KEPT = 10_000;
@@ -35,8 +39,13 @@ export class RealtimeServer {
   private readonly io = new Server(this.http, { serveClient: false });
   private readonly connections = new Set<Connection>();
   private readonly delayed = new Set<NodeJS.Timeout>();
+  private readonly relay: KitchenRelay;
 
-  constructor(secret: string) {
+  constructor(secret: string, objectionToJoin: (join: JsonObject) => RelayRefusal | undefined) {
+    this.relay = new KitchenRelay({
+      objectionTo: (join) => (this.fault.relayOff ? 'kds_unavailable' : objectionToJoin(join)),
+      carry: (deliver) => this.carry(deliver),
+    });
     this.http.on('connection', (connection) => {
       if (!this.reachable) return void connection.destroy();
       this.connections.add(connection);
@@ -90,6 +99,13 @@ export class RealtimeServer {
     for (const event of NOTICES) {
       socket.on(event, (payload: Json = null) => this.deliver(outletRooms(socket), event, payload, socket.id));
     }
+    for (const event of RELAY_EVENTS) {
+      socket.on(event, (payload?: Json, reply?: unknown) => {
+        const answer = this.relay.receive(socket, event, payload);
+        if (typeof reply === 'function') reply(answer);
+      });
+    }
+    socket.on('disconnect', () => this.relay.leave(socket));
     socket.on('event', (envelope?: Json) => {
       const { event, outletIds, data = null } = asObject(envelope);
       this.announce(outletIds, asText(event), data);
@@ -98,8 +114,12 @@ export class RealtimeServer {
 
   private deliver(rooms: string[], event: string, data: Json, senderId = ''): void {
     // An empty list of rooms would mean everybody.
-    if (!rooms.length || RESERVED.includes(event) || this.fault.drop) return;
-    const emit = () => this.io.to(rooms).except(senderId).emit(event, data);
+    if (!rooms.length || RESERVED.includes(event)) return;
+    this.carry(() => this.io.to(rooms).except(senderId).emit(event, data));
+  }
+
+  private carry(emit: () => void): void {
+    if (this.fault.drop) return;
     if (!this.fault.delayMs) return void emit();
     const timer = setTimeout(() => {
       this.delayed.delete(timer);
