@@ -23,6 +23,7 @@ export { forgetSyncCursors } from './operations/foundations/syncCursors';
 export { syncItemsSupa } from './operations/masterData/itemPull';
 export { syncOutletsSupa, syncPosDetailsSupa } from './operations/masterData/masterTables';
 export { updateOutletMembershipSettings, updatePosTableLayout } from './operations/masterData/settingWrites';
+export { markSoldOut, startSoldOutPush } from './operations/masterData/soldOut';
 export { broadcastDataUpdate, connectedSocket } from './operations/realtime/realtimeNotices';
 export { startRealtimeListener } from './operations/realtime/startRealtimeListener';
 export {

@@ -59,8 +59,11 @@ export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S>
   write<Result>(work: (tx: Write<S>) => Result): Result;
   /** Deletes all records of all types that no query selects: atomically, at the cost of those that stay, never in a write. */
   clearAllBut(kept: readonly AnyQuery[]): void;
-  /** Tells of any change to the type's records, after the running block, and reads none. Returns the stop. */
-  onChange(type: NameIn<S>, listener: () => void): () => void;
+  /**
+   * Tells of any change to the type's records, after the running block, and reads none. Without keys, any record may
+   * have changed. Returns the stop.
+   */
+  onChange<N extends NameIn<S>>(type: N, listener: (keys: KeyOf<S[N]>[] | undefined) => void): () => void;
   /** One record as it comes, changes and goes; with `names`, only those properties of it. */
   liveRecord<N extends NameIn<S>>(type: N, key: KeyOf<S[N]>): Live<RecordOf<S[N]> | undefined>;
   liveRecord<N extends NameIn<S>, P extends PropertyName<S[N]>>(
@@ -124,10 +127,18 @@ function assemble<S extends Schema>(
       const selections = kept.map(({ selection }) => selection);
       clearAllBut(connection, [...tables.values()], selections);
     },
-    onChange: (type: string, listener: () => void) => table(type).changes.subscribe(() => listener()),
     liveRecord(type: string, key: Key, names?: readonly string[]) {
       const whole = new Selection(table(type));
       return liveRecord(names ? whole.select(names) : whole, key);
+    },
+    onChange(type: string, listener: (keys: Key[] | undefined) => void) {
+      const { changes } = table(type);
+      let told = changes.version;
+      return changes.subscribe(() => {
+        const news = changes.since(told);
+        told = changes.version;
+        listener(news && [...new Set(news.map(({ key }) => key))]);
+      });
     },
     close() {
       for (const { changes } of tables.values()) changes.unsubscribeAll();

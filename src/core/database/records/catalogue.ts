@@ -57,6 +57,7 @@ export const ItemV2 = recordType({
   },
   indexes: [
     { on: ['pluNo'] },
+    { on: ['id'], where: 'isSoldOut == true' },
     { on: ['categoryNo'], isCovering: true },
     // All that a search of an outlet's menu looks at.
     { on: ['titleName', 'assignedOutletId'] },

@@ -19,6 +19,8 @@ export const KdsOutboxV2 = recordType({
     nextAttemptAt: date,
     /** None while the current revision is pending. */
     ackedAt: optional(date),
+    /** The screen is known to hold some revision of it. */
+    isOnScreen: withDefault(bool, false),
     ackedVia: withDefault(text, ''),
     ackMs: withDefault(int, 0),
     fallbackSeconds: withDefault(int, 0),
@@ -60,6 +62,9 @@ export const KdsTicketV2 = recordType({
     /** Never sent. When `remoteReady` became true. */
     remoteReadyAt: optional(date),
   },
-  indexes: [{ on: ['status'] }],
+  indexes: [{ on: ['status', 'readyAt'] }, { on: ['readyAt'] }],
 });
 export type KdsTicketV2 = RecordOf<typeof KdsTicketV2>;
+
+/** Never sent as such. The kitchen has marked an item, and the back end does not know yet. */
+export const SoldOutMark = recordType({ key: 'itemId', properties: { itemId: text, soldOut: bool } });

@@ -13,6 +13,7 @@ import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 import { deleteUnusedPictures, PICTURE_CHARACTERS_PER_WRITE, withPictureAhead } from './itemPictures';
+import { withSoldOutMark } from './soldOut';
 
 /** For a caller that shows the progress of the read, and may have to go on with it later. */
 type Resumable = Pick<BillPullOptions, 'after' | 'onProgress'>;
@@ -42,7 +43,7 @@ function writeItems({ db }: SyncTerminal, items: readonly IncomingItem[]): Probl
   return db.write((tx) =>
     items.flatMap((item) => {
       try {
-        tx.upsert('ItemV2', item);
+        tx.upsert('ItemV2', withSoldOutMark(tx, item));
         return [];
       } catch (error) {
         if (!(error instanceof TypeError)) throw error;

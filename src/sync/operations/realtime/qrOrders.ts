@@ -29,7 +29,8 @@ export interface QrOrderQueue {
 const RETRY_MS = 5000;
 const NOT_TO_COOK = ['Voided', 'Refunded'];
 
-export const feedsKitchen = ({ generalSetting }: RootState) => generalSetting.isEnabled_printKp_QrOrdering;
+export const feedsKitchen = ({ generalSetting, kds }: RootState) =>
+  generalSetting.isEnabled_printKp_QrOrdering && kds.deviceMode === 'pos';
 
 function showQrOrderNotification({ db, store }: Terminal, order: QrOrder): void {
   const { generalSetting, displaySettings } = store.getState();

@@ -4,6 +4,7 @@ import type { Terminal } from '@/core/terminal';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
 import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
 import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
@@ -21,6 +22,7 @@ const PUSH_STEPS: readonly PushStep[] = [
   { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
   { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
   { name: 'voucherRedemptions', hasUnsent: hasUnsentRedemptions, run: pushUnsyncedRedemptionsSupa },
+  { name: 'soldOut', hasUnsent: hasUnsentSoldOut, run: pushSoldOutMarks },
   { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
 ];
 
