@@ -1,4 +1,5 @@
 import { refreshEinvoiceConfig } from '@/invoice/operations/einvoiceRefresh';
+import { fetchRemoteSettings } from '@/kds/operations/station/remoteSettings';
 import { syncItemSupaById, syncItemsSupa } from '@/sync/operations/masterData/itemPull';
 import * as tables from '@/sync/operations/masterData/masterTables';
 import type { NoticePull, NoticePulls } from '@/sync/operations/realtime/startRealtimeListener';
@@ -37,5 +38,6 @@ export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
     'member_vouchers',
     (terminal, { id }) => (id ? syncMemberVoucherById(terminal, id) : syncMemberVouchersSupa(terminal)),
   ],
+  ['kds_station_settings', fetchRemoteSettings],
   ['einvoice_settings', refreshEinvoiceConfig],
 ]);

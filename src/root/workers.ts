@@ -3,6 +3,7 @@ import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways';
 import { startEinvoiceChangeNotices, startEinvoiceConfig } from '@/invoice';
+import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing';
 import { completeTransaction } from '@/sales/operations/completion';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
@@ -15,6 +16,7 @@ import {
   startBillUploads,
   startRealtimeListener,
   startSessionWatch,
+  startSoldOutPush,
   startStockPush,
   startSyncManager,
 } from '@/sync';
@@ -32,6 +34,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startSalesCategoryChoice,
   startPriceSummaryUpdater,
   startKitchenDispatch,
+  startKdsBridge,
   startBillUploads,
   startVoucherUploads,
   (terminal) => startGateways(terminal, completeTransaction),
@@ -39,6 +42,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startEinvoiceChangeNotices,
   startDatabaseWarmUp,
   startStockPush,
+  startSoldOutPush,
   startActivityLog,
   startSessionWatch,
   startSyncManager,

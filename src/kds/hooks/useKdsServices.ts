@@ -1,0 +1,35 @@
+import { useEffect, useReducer, useSyncExternalStore } from 'react';
+import { useTerminal } from '@/core/terminal';
+import { type KdsDispatcher, kdsDispatcher } from '../operations/dispatcher/dispatcher';
+import { type KdsDiagnostics, type KdsStationEngine, kdsStationEngine } from '../operations/station/engine';
+import type { KdsSummary } from '../rules/progress';
+
+/** A ticket becomes overdue without any event. */
+const LOOK_AGAIN_MS = 5000;
+
+/** Renders again at every change of the dispatcher, and every few seconds. */
+export function useKdsDispatcher(): KdsDispatcher {
+  const dispatcher = kdsDispatcher(useTerminal());
+  const [, lookAgain] = useReducer((count: number) => count + 1, 0);
+  useSyncExternalStore(dispatcher.subscribe, dispatcher.getVersion);
+  useEffect(() => {
+    const timer = setInterval(lookAgain, LOOK_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return dispatcher;
+}
+
+/** Renders again only when this bill's counts change. */
+export function useKitchenSummary(billId: string): KdsSummary | undefined {
+  const dispatcher = kdsDispatcher(useTerminal());
+  return useSyncExternalStore(dispatcher.subscribe, () => dispatcher.summary(billId));
+}
+
+/** For the kitchen's actions; it never renders again. */
+export const useKdsStation = (): KdsStationEngine => kdsStationEngine(useTerminal());
+
+export function useKdsDiagnostics(): KdsDiagnostics {
+  const engine = useKdsStation();
+  useSyncExternalStore(engine.subscribe, engine.getVersion);
+  return engine.diagnostics();
+}

@@ -1,0 +1,109 @@
+import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
+import { stopAll } from '@/core/stopAll';
+import { successorIdOf } from '@/sync/rules/strandedLines';
+import { type BillFamily, lookupLine, lookupOrder } from '../../rules/billFamily';
+import { pendingAgain } from '../../rules/outbox';
+import { lineIdsOf, readTicketPayload } from '../../rules/ticket';
+import { reviseTicket } from '../../rules/ticketBuilding';
+import { recentRows, rowsOf, type Sender, unconfirmed } from './outbox';
+
+/** A burst of changes to a bill makes one revision. */
+const QUIET_MS = 300;
+
+/** The bill, and all that its lines can have gone on to. */
+export function readBillFamily(db: DatabaseReader, billId: string): BillFamily {
+  const bills = new Map<string, TransactionV2>();
+  function add(id: string | null) {
+    const bill = db.get('TransactionV2', id);
+    if (!bill || bills.has(bill.id)) return;
+    bills.set(bill.id, bill);
+    if (bill.status === 'Unpaid') return;
+    add(bill.transferredToTransId);
+    add(successorIdOf(bill.id));
+  }
+  add(billId);
+  return { bills, lines: [...bills.keys()].flatMap((id) => transItemsOf(db, id).all()) };
+}
+
+/** Brings the bill's tickets up to date. Gives whether any changed, and the bills that it looked at. */
+export function refreshTransaction({ db, now }: Sender, billId: string) {
+  const family = readBillFamily(db, billId);
+  const revisions = rowsOf(db, billId).flatMap((record) => {
+    const ticket = readTicketPayload(record);
+    const order = lookupOrder(family, billId, lineIdsOf(record));
+    const revised = ticket && reviseTicket(ticket, (lineId) => lookupLine(family, lineId), order);
+    return revised ? { id: record.id, rev: revised.rev, payload: JSON.stringify(revised) } : [];
+  });
+  if (revisions.length > 0) {
+    db.write((tx) => {
+      for (const { id, ...revision } of revisions) {
+        tx.update('KdsOutboxV2', id, { ...revision, ...pendingAgain(now()), updatedAt: now() });
+      }
+    });
+  }
+  return { isRevised: revisions.length > 0, family };
+}
+
+/** Follows the bills that have recent or unconfirmed tickets, whoever changes them: this terminal or a pull. */
+export class BillWatch {
+  /** For each watched bill, the ids of the bills whose changes concern its tickets. */
+  readonly #families = new Map<string, Set<string>>();
+  readonly #timers = new Map<string, ReturnType<typeof setTimeout>>();
+  readonly #stopListening: () => void;
+
+  constructor(
+    private readonly terminal: Sender,
+    private readonly onRevised: (billId: string) => void,
+  ) {
+    const { db } = terminal;
+    this.#stopListening = stopAll(
+      db.onChange('TransactionV2', (ids) => this.#changed(ids)),
+      db.onChange('TransItemV2', (ids) => this.#changed(ids?.map((id) => db.get('TransItemV2', id)?.transactionId))),
+    );
+    // Nobody was looking until now.
+    for (const billId of this.#watchIds()) this.add(billId);
+  }
+
+  add(billId: string): void {
+    if (!this.#families.has(billId)) this.#families.set(billId, new Set([billId]));
+    clearTimeout(this.#timers.get(billId));
+    this.#timers.set(
+      billId,
+      setTimeout(() => this.#refresh(billId), QUIET_MS),
+    );
+  }
+
+  forgetOldBills(): void {
+    const wanted = this.#watchIds();
+    for (const billId of this.#families.keys()) if (!wanted.has(billId)) this.#families.delete(billId);
+  }
+
+  stop(): void {
+    this.#stopListening();
+    for (const timer of this.#timers.values()) clearTimeout(timer);
+  }
+
+  #watchIds(): Set<string> {
+    const rows = [recentRows(this.terminal), unconfirmed(this.terminal.db)];
+    return new Set(rows.flatMap((query) => query.select(['transactionId']).all()).map((row) => row.transactionId));
+  }
+
+  /** Without ids, any bill may have changed. */
+  #changed(billIds: readonly (string | undefined)[] | undefined): void {
+    const changed = [...new Set(billIds)];
+    for (const [billId, family] of this.#families) {
+      if (!billIds || changed.some((id) => id && family.has(id))) this.add(billId);
+    }
+  }
+
+  #refresh(billId: string): void {
+    this.#timers.delete(billId);
+    const { isRevised, family } = refreshTransaction(this.terminal, billId);
+    // The bills that are still to come belong to it too: lines arrive on them without touching the old one.
+    const next = [...family.bills.values()]
+      .filter(({ status }) => status !== 'Unpaid')
+      .flatMap(({ id, transferredToTransId }) => [successorIdOf(id), transferredToTransId ?? id]);
+    this.#families.set(billId, new Set([billId, ...family.bills.keys(), ...next]));
+    if (isRevised) this.onRevised(billId);
+  }
+}

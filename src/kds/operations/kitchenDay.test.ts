@@ -1,0 +1,345 @@
+import '@/resources/texts';
+import { order, pay, table } from '@tests/support/cafe';
+import { collectNotices } from '@tests/support/printingCafe';
+import { pass, type SimulatedDevice, simulateKitchen } from '@tests/support/simulatedKitchen';
+import { describe, expect, test } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import {
+  type KdsDestination,
+  REGENERATE_KDS_PAIR_CODE,
+  REMOVE_KDS_DESTINATION,
+  SET_KDS_DEVICE_MODE,
+} from '@/core/store';
+import { sendLines } from '@/sales/operations/announcements';
+import { createTransaction } from '@/sales/operations/billCreation';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
+import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
+import { successorIdOf } from '@/sync/rules/strandedLines';
+import { kdsDispatcher } from './dispatcher/dispatcher';
+import { kdsStationEngine } from './station/engine';
+
+const RICE = { itemId: 'rice', qty: 5 };
+const TEA = { itemId: 'tea', qty: 1 };
+const FISH = { itemId: 'fish', qty: 2 };
+const HOUR = 3_600_000;
+
+async function oneScreen(changes?: Partial<KdsDestination>) {
+  const kitchen = simulateKitchen();
+  const till = await kitchen.addTill();
+  const screen = await kitchen.addScreen({ logicalNames: ['Kitchen', 'Bar'] });
+  await kitchen.pair(till, screen, changes);
+  return { kitchen, till, screen };
+}
+
+const linesOf = ({ terminal }: SimulatedDevice, billId: string) => transItemsOf(terminal.db, billId).all();
+const statusOf = (till: SimulatedDevice, screen: SimulatedDevice) => kdsDispatcher(till.terminal).status(screen.id);
+const engineOf = ({ terminal }: SimulatedDevice) => kdsStationEngine(terminal);
+const shown = (screen: SimulatedDevice) =>
+  screen.tickets().map(({ ticket: { order, items, ext } }) => {
+    const lines = items.map(({ qty, name, voided, changed }) => `${qty} ${name}${voided ? ' void' : ''} ${changed}`);
+    return `${order.label}${ext.orderVoided ? ' VOID' : ''}: ${lines.map((line) => line.trim()).join(', ')}`;
+  });
+
+describe('paper', () => {
+  test.each<[string, Partial<KdsDestination>, number, number]>([
+    ['a station takes the place of its printers', {}, 0, 0],
+    ['but only of those that it shows', { logicalNames: ['Kitchen'] }, 0, 1],
+    ['not when it also prints', { alsoPrint: true }, 1, 1],
+    ['nor when it gets some order types only', { orderTypes: ['qr'] }, 1, 1],
+    ['nor as an expo', { role: 'expo' }, 1, 1],
+  ])('%s', async (_, changes, inKitchen, atBar) => {
+    const { kitchen, till } = await oneScreen(changes);
+    order(till.terminal, 1, RICE, TEA);
+    await pass(60_000);
+    expect([kitchen.papers('Kitchen').length, kitchen.papers('Bar').length]).toEqual([inKitchen, atBar]);
+  });
+
+  test('a dead screen: after 20 s what the ticket holds by then, and later only what is missing', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    await screen.turnOff();
+    kitchen.printers.Bar.turn('off');
+    const billId = order(till.terminal, 1, RICE, FISH, { itemId: 'rice', qty: 1, noteRemarks: 'mistake' });
+    deleteTransItem(till.terminal, linesOf(till, billId)[2]!);
+    updateTransactionTable(till.terminal, billId, table(77));
+    await pass(19_000);
+    kitchen.papers('Kitchen').length = 0;
+
+    await pass(15_000);
+    expect(kitchen.papers('Kitchen')).toEqual([expect.stringMatching(/77.*Fried Rice.*Fish/s)]);
+    expect(kitchen.papers('Kitchen')[0]).not.toContain('mistake');
+    expect(statusOf(till, screen)).toMatchObject({ unreachable: true, printFailed: true, pending: 1 });
+
+    kitchen.printers.Bar.turn('on');
+    await till.turnOff();
+    await till.turnOn();
+    await pass(300_000);
+    expect(kitchen.papers('Kitchen')).toHaveLength(1);
+    expect(kitchen.papers('Bar')).toEqual([expect.stringContaining('Fish')]);
+    expect(statusOf(till, screen)).toMatchObject({ unreachable: false, printFailed: false, printing: false });
+  });
+
+  test('none for a dead screen whose twin has the ticket, and one for two dead ones', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    const twin = await kitchen.addScreen({ logicalNames: ['Kitchen', 'Bar'] });
+    await kitchen.pair(till, twin);
+    await screen.turnOff();
+    order(till.terminal, 1, RICE);
+    await pass(60_000);
+    expect(statusOf(till, screen)).toMatchObject({ unreachable: true, printing: false });
+    await twin.turnOff();
+    order(till.terminal, 2, FISH);
+    await pass(120_000);
+    expect(kitchen.papers('Kitchen')).toEqual([expect.stringContaining('Fish')]);
+  });
+
+  test.each<[string, (till: SimulatedDevice, screenId: string) => unknown]>([
+    ['the screen is removed', ({ terminal }, id) => terminal.store.dispatch(REMOVE_KDS_DESTINATION(id))],
+    ['the till becomes a screen', ({ terminal }) => terminal.store.dispatch(SET_KDS_DEVICE_MODE('kds'))],
+    ['the switch goes off', ({ terminal: { db } }) => db.write((tx) => tx.deleteAll(tx.query('Company')))],
+    ['the clock is set back', (till) => Object.assign(till, { clockOffsetMs: -5 * HOUR })],
+  ])('what waits is printed when %s', async (_, happen) => {
+    const { kitchen, till, screen } = await oneScreen();
+    await screen.turnOff();
+    order(till.terminal, 1, RICE);
+    await pass(3000);
+    happen(till, screen.id);
+    await pass(25_000);
+    expect(kitchen.papers('Kitchen')).toHaveLength(1);
+  });
+});
+
+describe('tickets follow their lines', () => {
+  test('through a discount, a merge and voids, also those made while the till was not looking', async () => {
+    const { till, screen } = await oneScreen();
+    const target = order(till.terminal, 2, FISH);
+    const billId = order(till.terminal, 1, RICE, TEA);
+    updateTransItem(till.terminal, { ...linesOf(till, billId)[0]!, itemDiscFeat: 2, itemDiscParam: 50 }, 2);
+    mergeTransactionTable(till.terminal, [billId], 'table-2');
+    await pass(1000);
+    expect(shown(screen)[1]).toBe('2: 5 Fried Rice, 1 Tea');
+
+    const [, , tea, discounted] = linesOf(till, target);
+    deleteTransItem(till.terminal, discounted!);
+    await pass(1000);
+    deleteTransItem(till.terminal, tea!);
+    await till.turnOff();
+    await till.turnOn();
+    await pass(5000);
+    expect(shown(screen)[1]).toBe('2: 3 Fried Rice qty, 1 Tea void');
+
+    updateTransactionStatus(till.terminal, target, 'Voided');
+    await pass(1000);
+    expect(screen.tickets().map(({ ticket }) => ticket.ext.orderVoided)).toEqual([true, true]);
+  });
+
+  test('off a bill that another terminal voided without knowing them', async () => {
+    const { till, screen } = await oneScreen();
+    const { db } = till.terminal;
+    const billId = order(till.terminal, 1, RICE);
+    const closed = db.write((tx) => tx.update('TransactionV2', billId, { status: 'Voided' }));
+    await pass(5000);
+    const [line] = linesOf(till, billId);
+    createTransaction(till.terminal, closed, { id: successorIdOf(billId), isTest: false });
+    db.write((tx) => tx.update('TransItemV2', line!.id, { transactionId: successorIdOf(billId) }));
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 5 Fried Rice']);
+    deleteTransItem(till.terminal, line!);
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 5 Fried Rice void']);
+  });
+
+  test('through a merge on another terminal, before and after its copies have arrived', async () => {
+    const { till, screen } = await oneScreen();
+    const { db } = till.terminal;
+    const target = order(till.terminal, 2, FISH);
+    const billId = order(till.terminal, 1, RICE);
+    const [line] = linesOf(till, billId);
+    db.write((tx) => {
+      tx.update('TransactionV2', billId, { status: 'Transferred', transferredToTransId: target });
+      tx.update('TransItemV2', line!.id, { status: 'Transferred' });
+    });
+    await pass(1000);
+    expect(shown(screen)[1]).toBe('2: 5 Fried Rice');
+    const copy = { ...line!, id: mergedCopyIdOf(line!.id), transactionId: target, status: 'Voided' };
+    db.write((tx) => tx.create('TransItemV2', copy));
+    await pass(1000);
+    expect(shown(screen)[1]).toBe('2: 5 Fried Rice void');
+  });
+
+  test('when they are sent afresh', async () => {
+    const { till, screen } = await oneScreen();
+    const billId = order(till.terminal, 1, RICE);
+    updateTransactionTable(till.terminal, billId, table(2));
+    await pass(1000);
+    const [line] = linesOf(till, billId);
+    sendLines(till.terminal, till.terminal.db.get('TransactionV2', billId)!, [line!.id], 'pos');
+    deleteTransItem(till.terminal, line!);
+    await pass(1000);
+    expect(shown(screen)).toEqual(['2: 5 Fried Rice void']);
+  });
+
+  test('a screen that was off for hours gets no orders that are dealt with, but the voids of those it has', async () => {
+    const { till, screen } = await oneScreen();
+    const known = order(till.terminal, 1, RICE);
+    await pass(1000);
+    await screen.turnOff();
+    order(till.terminal, 2, TEA);
+    pay(till.terminal);
+    updateTransactionStatus(till.terminal, known, 'Voided');
+    await pass(30_000);
+    till.clockOffsetMs = screen.clockOffsetMs = 3 * HOUR;
+    await screen.turnOn();
+    await pass(60_000);
+    expect(shown(screen)).toEqual(['1 VOID: 5 Fried Rice void']);
+    expect(statusOf(till, screen).pending).toBe(0);
+
+    const dispatcher = kdsDispatcher(till.terminal);
+    dispatcher.retryNow(dispatcher.undelivered()[0]!.id);
+    await pass(1000);
+    expect(shown(screen)).toHaveLength(2);
+  });
+});
+
+describe('what comes back', () => {
+  async function withExpoAndPickup() {
+    const { kitchen, till, screen } = await oneScreen();
+    const [expo, pickup] = [await kitchen.addScreen({ role: 'expo' }), await kitchen.addScreen({ role: 'pickup' })];
+    for (const other of [expo, pickup]) await kitchen.pair(till, other);
+    const lastOn = (device: SimulatedDevice) => device.tickets().at(-1)!;
+    return { kitchen, till, screen, expo, pickup, lastOn, notices: collectNotices() };
+  }
+
+  test('the chip follows the ticket, and the till rings once for each round', async () => {
+    const { till, screen } = await oneScreen();
+    const notices = collectNotices();
+    const billId = order(till.terminal, 1, RICE, TEA);
+    const stage = () => Object.entries(kdsDispatcher(till.terminal).summary(billId)!).filter(([, count]) => count);
+    expect(stage()).toEqual([['notSent', 1]]);
+    await pass(100);
+    expect(stage()).toEqual([['waiting', 1]]);
+    const { ticketId, ticket } = screen.tickets()[0]!;
+    engineOf(screen).toggleLine(ticketId, ticket.items[0]!.lineId);
+    await pass(100);
+    expect(stage()).toEqual([['cooking', 1]]);
+    for (const step of ['bump', 'restore', 'bump'] as const) engineOf(screen)[step](ticketId, 'one_step');
+    order(till.terminal, 1, FISH);
+    await pass(100);
+    expect(screen.tickets()[1]!.ticket.flags.isAddOn).toBe(true);
+    expect(notices).toEqual([]);
+    engineOf(screen).bump(screen.tickets()[1]!.ticketId, 'one_step');
+    await pass(100);
+    engineOf(screen).serve(ticketId);
+    await pass(100);
+    expect([stage(), notices]).toEqual([[['ready', 2]], ['success: 1 is ready']]);
+  });
+
+  test('expo and pickup that were off learn what was finished, and an add-on waits for its own release', async () => {
+    const { till, screen, expo, pickup, lastOn, notices } = await withExpoAndPickup();
+    order(till.terminal, 1, RICE, { itemId: 'beer', qty: 1 });
+    await pass(100);
+    await expo.turnOff();
+    await pickup.turnOff();
+    engineOf(screen).bump(lastOn(screen).ticketId, 'one_step');
+    await pass(10_000);
+    await expo.turnOn();
+    await pass(5000);
+    expect(lastOn(expo)).toMatchObject({ remoteReady: true, ticket: { stations: ['EXPO'], items: { length: 2 } } });
+    expect(notices).toEqual([]);
+
+    engineOf(expo).serve(lastOn(expo).ticketId);
+    await pass(10_000);
+    await pickup.turnOn();
+    order(till.terminal, 1, TEA);
+    await pass(5000);
+    expect(pickup.tickets().map(({ remoteReady }) => remoteReady)).toEqual([true, false]);
+    expect(notices).toHaveLength(1);
+  });
+
+  test('a voided order that the expo dismisses is not announced', async () => {
+    const { till, expo, pickup, lastOn, notices } = await withExpoAndPickup();
+    updateTransactionStatus(till.terminal, order(till.terminal, 1, RICE), 'Voided');
+    await pass(1000);
+    engineOf(expo).serve(lastOn(expo).ticketId);
+    await pass(1000);
+    expect([lastOn(pickup).remoteReady, notices]).toEqual([false, []]);
+  });
+
+  test('a screen whose clock runs ahead does not silence its twin', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    const twin = await kitchen.addScreen({ logicalNames: ['Bar', 'Kitchen'], bumpMode: 'two_step' });
+    await kitchen.pair(till, twin);
+    twin.clockOffsetMs = HOUR;
+    order(till.terminal, 1, RICE);
+    await pass(100);
+    const { ticketId } = screen.tickets()[0]!;
+    engineOf(twin).bump(ticketId, 'two_step');
+    await pass(100);
+    expect(screen.tickets()[0]!.status).toBe('in_progress');
+    engineOf(screen).bump(ticketId, 'one_step');
+    await pass(100);
+    expect([twin.tickets()[0]!.status, ...till.outbox().map(({ kdsStatus }) => kdsStatus)]).toEqual(
+      Array(3).fill('ready'),
+    );
+  });
+
+  test('"sold out" reaches the till and its other screens, with one banner for both paths', async () => {
+    const { till, screen, expo, notices } = await withExpoAndPickup();
+    engineOf(screen).setSoldOut('rice', 'Fried Rice', true);
+    await pass(1000);
+    expect([till, screen, expo].map(({ terminal }) => terminal.db.get('ItemV2', 'rice')?.isSoldOut)).toEqual([
+      true,
+      true,
+      true,
+    ]);
+    expect(notices).toEqual(['warn: Fried Rice is sold out (kitchen).']);
+  });
+});
+
+describe('the paths', () => {
+  test('the relay carries orders while the local network is cut, and a test tells which path works', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    kitchen.lan.cut(screen.ip);
+    await pass(70_000);
+    order(till.terminal, 1, RICE);
+    const testing = kdsDispatcher(till.terminal).sendTest(screen.id, 'auto', true);
+    await pass(10_000);
+    expect(till.outbox()).toMatchObject([{ ackedVia: 'cloud' }]);
+    expect(statusOf(till, screen).cloudOnly).toBe(true);
+    expect(await testing).toMatchObject({ lan: { error: 'timeout' }, cloud: { ok: true }, status: { ok: true } });
+
+    screen.setInternet(false);
+    await pass(10);
+    expect(await kdsDispatcher(till.terminal).sendTest(screen.id, 'cloud', true)).toEqual({
+      cloud: { ok: false, error: 'screen_not_in_cloud' },
+      status: { ok: false, error: 'not_delivered' },
+    });
+  });
+
+  test.each([
+    ['by what they tell the relay', true, 10_000],
+    ['by the search', false, 140_000],
+  ])('two screens that swap addresses are found again %s', async (_, hasInternet, withinMs) => {
+    const { kitchen, till, screen } = await oneScreen();
+    const other = await kitchen.addScreen({ role: 'expo' });
+    await kitchen.pair(till, other);
+    till.setInternet(hasInternet);
+    for (const device of [screen, other]) await device.turnOff();
+    [screen.ip, other.ip] = [other.ip, screen.ip];
+    for (const device of [screen, other]) await device.turnOn();
+    await pass(withinMs);
+    expect([screen, other].map((device) => statusOf(till, device).lan)).toEqual(['connected', 'connected']);
+  });
+
+  test('a new code shuts the till out until it pairs again', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    screen.terminal.store.dispatch(REGENERATE_KDS_PAIR_CODE());
+    await pass(5000);
+    order(till.terminal, 1, RICE);
+    await pass(5000);
+    expect([statusOf(till, screen), shown(screen)]).toMatchObject([{ lan: 'denied', lanDetail: 'revoked' }, []]);
+    await kitchen.pair(till, screen);
+    expect(shown(screen)).toHaveLength(1);
+  });
+});

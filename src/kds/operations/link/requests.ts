@@ -1,0 +1,114 @@
+import { getLocalIpv4, type TcpSocket, TcpSocketModule } from '@/core/desktop';
+import { listSubnetHosts } from '@/core/subnet';
+import type { Terminal } from '@/core/terminal';
+import { denialReason, type KdsAck, type KdsScreenInfo, readAck, readScreen } from '../../rules/bodies';
+import { encodeKdsFrame, KdsFrameDecoder } from '../../rules/frames';
+import {
+  KDS_PORT,
+  type KdsAddress,
+  type KdsEnvelope,
+  type KdsIncoming,
+  type KdsPosIdentity,
+  makeHelloBody,
+  makeKdsMessage,
+} from '../../rules/protocol';
+
+export const CONNECT_TIMEOUT_MS = 3000;
+export const REQUEST_TIMEOUT_MS = 6000;
+const PROBE_TIMEOUT_MS = 1200;
+const SCAN_TIMEOUT_MS = 900;
+const PROBES_AT_ONCE = 24;
+
+export type FoundScreen = KdsScreenInfo & KdsAddress;
+
+export const ownIpv4 = async ({ config }: Pick<Terminal, 'config'>) => config.OWN_IPV4 || (await getLocalIpv4());
+
+/** False for a message that is too large for a frame. */
+export function writeFrame(socket: TcpSocket, envelope: KdsEnvelope): boolean {
+  try {
+    socket.write(encodeKdsFrame(envelope));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Sends the messages over a connection of its own. Fails with the screen's reason, "timeout", "closed" or the socket's error. */
+function kdsRequest<Answer>(
+  { ip, port }: KdsAddress,
+  messages: readonly KdsEnvelope[],
+  answerIn: (message: KdsIncoming) => Answer | undefined,
+  timeoutMs = REQUEST_TIMEOUT_MS,
+): Promise<Answer> {
+  const timers: ReturnType<typeof setTimeout>[] = [];
+  const socket = TcpSocketModule.createConnection({ host: ip, port });
+  const outcome = new Promise<Answer>((resolve, reject) => {
+    const timeOut = () => reject(new Error('timeout'));
+    const connecting = setTimeout(timeOut, CONNECT_TIMEOUT_MS);
+    timers.push(connecting, setTimeout(timeOut, timeoutMs));
+    const decoder = new KdsFrameDecoder();
+    socket.on('error', reject).on('close', () => reject(new Error('closed')));
+    socket.on('connect', () => {
+      clearTimeout(connecting);
+      for (const message of messages) writeFrame(socket, message);
+    });
+    socket.on('data', (bytes) => {
+      try {
+        for (const message of decoder.push(bytes)) {
+          if (message.type === 'denied') throw new Error(denialReason(message.body));
+          const answer = answerIn(message);
+          if (answer) resolve(answer);
+        }
+      } catch (error) {
+        reject(error);
+      }
+    });
+  });
+  return outcome.finally(() => {
+    timers.forEach(clearTimeout);
+    socket.destroy();
+  });
+}
+
+/** Who answers at that address, if anybody. */
+export function probeKds(address: KdsAddress, timeoutMs = PROBE_TIMEOUT_MS): Promise<KdsScreenInfo | undefined> {
+  const infoIn = ({ type, body }: KdsIncoming) => (type === 'info' ? readScreen(body) : undefined);
+  return kdsRequest(address, [makeKdsMessage('probe', {})], infoIn, timeoutMs).catch(() => undefined);
+}
+
+export async function pairWithKds(address: KdsAddress, identity: KdsPosIdentity, pairCode: string) {
+  const hello = makeKdsMessage('hello', makeHelloBody(identity, { pairCode }));
+  const welcome = await kdsRequest(address, [hello], ({ type, body }) =>
+    type === 'welcome' ? readScreen(body) : undefined,
+  );
+  if (!welcome.token) throw new Error('no_token');
+  return welcome;
+}
+
+export function sendKdsWithAck(
+  screen: KdsAddress & { token: string },
+  identity: KdsPosIdentity,
+  envelope: KdsEnvelope,
+): Promise<KdsAck> {
+  const hello = makeKdsMessage('hello', makeHelloBody(identity, { token: screen.token }));
+  return kdsRequest(screen, [hello, envelope], ({ type, body }) => {
+    const ack = type === 'ack' ? readAck(body) : undefined;
+    return ack?.msgId === envelope.msgId ? ack : undefined;
+  });
+}
+
+/** Asks every address of the terminal's /24 network; some ten seconds when nobody answers. */
+export async function scanForKdsScreens(
+  terminal: Pick<Terminal, 'config'>,
+  signal: AbortSignal,
+  onFound: (screen: FoundScreen) => void,
+): Promise<void> {
+  const queue = listSubnetHosts(await ownIpv4(terminal));
+  async function work() {
+    for (let ip = queue.shift(); ip && !signal.aborted; ip = queue.shift()) {
+      const info = await probeKds({ ip, port: KDS_PORT }, SCAN_TIMEOUT_MS);
+      if (info && !signal.aborted) onFound({ ...info, ip, port: KDS_PORT });
+    }
+  }
+  await Promise.all(Array.from({ length: PROBES_AT_ONCE }, work));
+}
