@@ -1,1 +1,2 @@
+export { swallowRelease } from './swallowRelease';
 export { useLongPress } from './useLongPress';

@@ -1,0 +1,21 @@
+import type { ItemV2 } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { useAppSelector } from '@/core/store';
+import { AppIcon } from '@/resources/icons';
+import { useScheduledPrice } from '@/sales/hooks/useScheduledPrice';
+import styles from './ItemCard.module.css';
+
+/** The price as it is this minute, with the signs of an open quantity and an open price. */
+export function ItemPrice({ item }: { item: ItemV2 }) {
+  const price = useScheduledPrice(item);
+  const showsPrices = useAppSelector((state) => state.displaySettings.enableDisplayPrice);
+  const isShown = showsPrices && (!item.isOpenItem || price > 0);
+  if (!isShown && !item.isOpenItem) return null;
+  return (
+    <span className={styles.price}>
+      {isShown && formatMoney(price)}
+      {isShown && item.isOpenQuantity && <AppIcon icon="Scale" size={16} />}
+      {item.isOpenItem && <AppIcon icon="Calculator" size={18} />}
+    </span>
+  );
+}

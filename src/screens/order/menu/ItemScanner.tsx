@@ -1,0 +1,24 @@
+import { useIsFocused } from '@react-navigation/core';
+import { useTranslation } from 'react-i18next';
+import { findItemIdByCode } from '@/catalogue/operations/itemLookUp';
+import { useBarcodeScanner } from '@/components/keypads';
+import { useDatabase } from '@/core/database';
+import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
+import { useAddItem } from '@/ordering/hooks/useAddItem';
+
+/** A scanned item is added once, at its current price: no keypad asks for an open price or quantity. */
+export function ItemScanner() {
+  const { t } = useTranslation();
+  const db = useDatabase();
+  const addItem = useAddItem();
+  const isFocused = useIsFocused();
+  const isEnabled = useAppSelector((state) => state.generalSetting.isEnabled_externalBarcodeScanner);
+
+  useBarcodeScanner(isEnabled && isFocused, (code) => {
+    const itemId = findItemIdByCode(db, code);
+    if (itemId) addItem({ itemId, qty: 1 });
+    else showNotice({ title: `${t('notifier.failedAddingToCart')} - 📦 No item found `, alertType: 'error' });
+  });
+  return null;
+}

@@ -1,0 +1,42 @@
+import { useTranslation } from 'react-i18next';
+import { AnimationView } from '@/components/animation';
+import { EmptyState } from '@/components/surfaces';
+import { useAppSelector } from '@/core/store';
+import { LOADING_LOTTIE_DARK, LOADING_LOTTIE_LIGHT } from '@/resources/animations';
+import { AppIcon } from '@/resources/icons';
+import styles from './menu.module.css';
+
+const useCategoryName = () => useAppSelector((state) => state.categoryFilter.selectedCategoryTitleName);
+
+export function MenuHeading() {
+  const { t } = useTranslation();
+  return (
+    <h2 className={styles.heading}>
+      <AppIcon icon="Utensils" size={18} />
+      {useCategoryName() || t('itemDetails.items')}
+    </h2>
+  );
+}
+
+export function MenuEmptyView() {
+  const { t } = useTranslation();
+  const category = useCategoryName() || t('menuList.thisCategory');
+  const isSearching = useAppSelector((state) => state.searchFilter.searchItemFilterInput !== '');
+  return (
+    <EmptyState
+      icon={isSearching ? 'Search' : 'PackageOpen'}
+      title={t(isSearching ? 'menuList.noResult' : 'menuList.noItem', { category })}
+    />
+  );
+}
+
+export function MenuLoadingView() {
+  const { t } = useTranslation();
+  const size = { width: 100, height: 100 };
+  return (
+    <EmptyState
+      icon={<AnimationView source={LOADING_LOTTIE_LIGHT} darkSource={LOADING_LOTTIE_DARK} style={size} autoPlay loop />}
+      title={t('menuList.loading')}
+    />
+  );
+}
