@@ -28,6 +28,7 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   Object.assign(config, gatewaySettings(standins.gateways));
   config.OWN_IPV4 ||= '127.0.0.1';
   config.DASHBOARD_WEB_URL ||= standins.dashboard;
+  config.ORDERING_WEB_URL ||= standins.backend;
   config.SUPPORT_EMAIL ||= 'support@kelvora.example';
   config.WEBMAIL_COMPOSE_URL ||= 'https://mail.kelvora.example/compose?to=';
   console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${settings.dataFolder}`);

@@ -4,15 +4,17 @@ import type { Announce } from './functions';
 import type { Records } from './records';
 import type { Row, Values } from './tables';
 
-export interface QrOrder {
-  tableId: string;
+/** What the guest's link names. */
+export type QrPlace = { tableId: string } | { transactionId: string };
+
+export type QrOrder = QrPlace & {
   lines: { itemId: string; quantity?: number; modifiers?: string[]; remarks?: string }[];
   member_id?: string;
   /** Members' copies that the guests ask for. The bill holds them from then on. */
   requested_vouchers?: { memberVoucherId: string; voucherId: string; memberId: string }[];
   /** False stores the order without telling the terminals, as when the notice gets lost. */
   announce?: boolean;
-}
+};
 
 /** The payload of "receive_new_order". */
 export type QrOrderNotice = {
@@ -121,13 +123,22 @@ function noteGuest(records: Records, bill: Row<'transactions'>, { member_id, req
     records.update('member_vouchers', { id: memberVoucherId }, hold);
 }
 
-/** Does what the online ordering service does: the lines join the table's open bill, or open one. */
-export function placeQrOrder(records: Records, announce: Announce, order: QrOrder): QrOrderNotice {
-  const table = required(records.first('tables', { id: order.tableId }), `the table ${order.tableId}`);
-  const priced = order.lines.map((line) => pricedLine(records, line));
-  const bill =
+function billAt(records: Records, place: QrPlace): Row<'transactions'> {
+  if ('transactionId' in place) {
+    const bill = records.first('transactions', { transaction_id: place.transactionId, status: 'Unpaid' });
+    return required(bill, `the open bill ${place.transactionId}`);
+  }
+  const table = required(records.first('tables', { id: place.tableId }), `the table ${place.tableId}`);
+  return (
     records.first('transactions', { table_id: table.id, status: 'Unpaid' }) ??
-    records.add('transactions', billHeading(records, table));
+    records.add('transactions', billHeading(records, table))
+  );
+}
+
+/** Does what the online ordering service does: the lines join the named bill or the table's open one, or open one. */
+export function placeQrOrder(records: Records, announce: Announce, order: QrOrder): QrOrderNotice {
+  const priced = order.lines.map((line) => pricedLine(records, line));
+  const bill = billAt(records, order);
   noteGuest(records, bill, order);
   const { transaction_id, outlet_id, currency } = bill;
   const lines = records.seed(

@@ -3,6 +3,7 @@ import { createServer as createSecureServer } from 'node:https';
 import { type Answer, type Call, close, type Json, listen, Refusal, readCall, send, sendHead } from '../http';
 import { makeCertificate } from './certificate';
 import { type Fault, Faults } from './faults';
+import { orderingPage } from './orderingPage';
 import { route, type Services, schemaNamedBy } from './routes';
 
 export interface SeenRequest extends Omit<Call, 'query'> {
@@ -103,6 +104,9 @@ export class BackendServer {
       };
       return send(response, { status: 204, headers });
     }
+    const page = orderingPage(call, this.services);
+    if (page) return void response.writeHead(page.status, { 'content-type': 'text/html' }).end(page.html);
+
     const seen = this.note(call);
     const faults = this.faults.strike(call);
     if (faults.some(({ kind }) => kind === 'drop')) return void response.destroy();

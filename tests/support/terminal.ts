@@ -33,6 +33,7 @@ export function settingsFor(world: Standins): Partial<BuildConfig> {
     REALTIME_SECRET: world.realtimeSecret,
     ...gatewaySettings(world.gateways),
     DASHBOARD_WEB_URL: world.dashboard,
+    ORDERING_WEB_URL: world.backend,
   };
 }
 

@@ -32,6 +32,8 @@ export const EMPTY_BUILD_CONFIG = {
   DASHBOARD_WEB_URL: '',
   /** The e-invoice service; when empty, it shares the realtime server's address. */
   EINVOICE_URL: '',
+  /** The site on which guests order from their phones. */
+  ORDERING_WEB_URL: '',
   SUPPORT_EMAIL: '',
   /** A web-mail service's address for a new mail, up to where the recipient follows. */
   WEBMAIL_COMPOSE_URL: '',

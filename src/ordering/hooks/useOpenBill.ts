@@ -1,8 +1,9 @@
-import { useQuery, useRecord } from '@/core/database';
+import { useCount, useQuery, useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { unpaidLinesOf } from '@/sales/operations/bills';
+import { totalQuantity } from '../rules/cartRows';
 
-export const useOpenBillId = () => useAppSelector((state) => state.openTrans.transactionId);
+const useOpenBillId = () => useAppSelector((state) => state.openTrans.transactionId);
 
 export const useOpenBill = () => useRecord('TransactionV2', useOpenBillId());
 
@@ -12,4 +13,15 @@ export function useOpenLines() {
   const cart = useAppSelector((state) => state.cartList.cartItems);
   const sent = useQuery((db) => unpaidLinesOf(db, billId));
   return { cart, sent };
+}
+
+export function useOpenQuantity(): number {
+  const { cart, sent } = useOpenLines();
+  return totalQuantity([...cart, ...sent]);
+}
+
+export function useHasOpenLines(): boolean {
+  const billId = useOpenBillId();
+  const hasCart = useAppSelector((state) => state.cartList.cartItems.length > 0);
+  return useCount((db) => unpaidLinesOf(db, billId)) > 0 || hasCart;
 }

@@ -55,3 +55,8 @@ export function pricedModifiers(line: Pick<TransItemV2, 'modifiers' | 'modifierD
     return { name, price: detail?.price ?? 0 };
   });
 }
+
+/** "Burger +2" for three lines; nothing for none. */
+export function summarizeLines([first, ...others]: readonly { titleName: string }[]): string | undefined {
+  return first && (others.length > 0 ? `${first.titleName} +${others.length}` : first.titleName);
+}

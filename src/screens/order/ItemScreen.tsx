@@ -5,6 +5,8 @@ import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { leaveClosedBill } from '@/ordering/operations/openBillUpkeep';
 import { useIsLandscape } from '@/resources/theme';
+import { BillScope } from './BillScope';
+import { CartVariant } from './cart';
 import styles from './ItemScreen.module.css';
 import { ItemMenu } from './menu/ItemMenu';
 
@@ -24,6 +26,9 @@ export function ItemScreenBody() {
   return (
     <div className={styles.screen} data-landscape={useIsLandscape()}>
       <ItemMenu />
+      <BillScope>
+        <CartVariant />
+      </BillScope>
     </div>
   );
 }

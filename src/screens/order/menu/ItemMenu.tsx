@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useMenuItemIds } from '@/catalogue/hooks/useMenuItemIds';
 import { AppHeader } from '@/components/header';
+import { OpenOrdersModal } from '../cart';
 import { CategoryList } from './CategoryList';
 import { ItemGridList } from './ItemGridList';
 import { useItemPresses } from './ItemPresses';
@@ -21,7 +22,7 @@ function MenuItems() {
 export const ItemMenu = memo(function ItemMenu() {
   return (
     <div className={styles.menu}>
-      <AppHeader />
+      <AppHeader OpenOrders={OpenOrdersModal} />
       <CategoryList />
       <MenuItems />
       <ItemScanner />

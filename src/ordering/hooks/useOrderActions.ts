@@ -1,0 +1,8 @@
+import { useOperations } from '@/sales/hooks/useOperations';
+import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from '../operations/orderActions';
+
+const OPERATIONS = { holdOrder, prepareCheckout, switchOrder, voidTable, voidAllItems };
+
+export function useOrderActions() {
+  return useOperations(OPERATIONS);
+}

@@ -1,0 +1,2 @@
+export { CartVariant } from './CartVariant';
+export { OpenOrdersModal } from './OpenOrdersModal';

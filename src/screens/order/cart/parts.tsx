@@ -1,0 +1,106 @@
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Amount } from '@/components/amounts';
+import { type LineText, LineTextTicket, OrderDetailsModal, OrderedItemsList } from '@/components/bill';
+import { DropdownSelect } from '@/components/fields';
+import { useQuery } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
+import { useOpenBill } from '@/ordering/hooks/useOpenBill';
+import { AppIcon } from '@/resources/icons';
+import { useTableWording } from '@/tables';
+import { LineDetails } from '../details';
+import styles from './parts.module.css';
+
+/** Which order is open. A tap tells more. */
+export function OrderHeading() {
+  const { t } = useTranslation();
+  const { tableLabel } = useTableWording();
+  const bill = useOpenBill();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={`${t('transaction.order')} ${bill?.receiptNo ?? ''}`}
+        className={styles.heading}
+        onClick={() => setOpen(true)}
+      >
+        <AppIcon icon="Armchair" size={18} />
+        <span className={styles.table}>{bill ? tableLabel(!bill.isAutoTable, bill.tableName) : '-'}</span>
+        <AppIcon icon="Receipt" size={14} />
+        <span className={styles.receipt}>{bill?.receiptNo}</span>
+      </button>
+      <OrderDetailsModal isOpen={isOpen} setIsOpen={setOpen} bill={bill} />
+    </>
+  );
+}
+
+/** The order type that new lines get. */
+export function SalesCategorySelect() {
+  const { t } = useTranslation();
+  const dispatch = useAppDispatch();
+  const selectedId = useAppSelector((state) => state.generalState.salesCategoryId);
+  const categories = useQuery((db) => db.query('SalesCategoryV2').where('isActive == true').sort('categoryID'));
+  const options = categories.map(({ categoryID, categoryName }) => ({ value: `${categoryID}`, label: categoryName }));
+
+  function select(value: string) {
+    const chosen = options.find((option) => option.value === value);
+    if (chosen) dispatch(SET_SALES_CATEGORY({ salesCategoryId: value, salesCategoryName: chosen.label }));
+  }
+
+  return (
+    <DropdownSelect
+      options={options}
+      value={`${selectedId}`}
+      onValueChange={select}
+      placeholder={t('displaySettings.pleaseSelect')}
+      className={styles.category}
+    />
+  );
+}
+
+export function CartLines() {
+  const [editedId, setEditedId] = useState<string>();
+  return (
+    <>
+      <OrderedItemsList onEditLine={setEditedId} />
+      {editedId && <LineDetails lineId={editedId} onClose={() => setEditedId(undefined)} />}
+    </>
+  );
+}
+
+export function CartTotals() {
+  const { t } = useTranslation();
+  const { subTotal, allTaxDtls, roundOff, grandTotal } = useAppSelector((state) => state.priceSummary);
+  const lines: LineText[] = [
+    { type: 'Normal', label: t('payment.subtotal'), value: subTotal },
+    ...allTaxDtls.map((tax): LineText => ({ type: 'Normal', label: tax.titleName, value: formatMoney(tax.amount) })),
+    { type: 'Divider' },
+    { type: 'Normal', label: t('payment.roundOff'), value: roundOff },
+    { type: 'Bold', label: t('payment.grandTotal'), value: grandTotal },
+  ];
+  return <LineTextTicket lineTexts={lines} isExpandable />;
+}
+
+interface CartSummaryProps {
+  quantity: number;
+  label: string;
+  /** Takes the place of the quantity. */
+  badge?: ReactNode;
+  onPress: () => void;
+}
+
+/** What a closed cart shows of itself. A tap opens it. */
+export function CartSummary({ quantity, label, badge, onPress }: CartSummaryProps) {
+  const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
+  return (
+    <button type="button" className={styles.summary} onClick={onPress}>
+      <span className={styles.badge} data-filled={quantity > 0 && !badge}>
+        {badge || <Amount>{quantity}</Amount>}
+      </span>
+      <span className={styles.summaryLabel}>{label}</span>
+      <Amount className={styles.total}>{grandTotal}</Amount>
+    </button>
+  );
+}

@@ -1,0 +1,102 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Dialog, useSmallConfirmationModal } from '@/components/dialogs';
+import { showNotice } from '@/core/notices';
+import { attempt } from '@/ordering/hooks/attempt';
+import { useOpenBill } from '@/ordering/hooks/useOpenBill';
+import { useOrderActions } from '@/ordering/hooks/useOrderActions';
+import { useKitchenPrinting } from '@/printing';
+import { AppIcon, type IconName } from '@/resources/icons';
+import type { TextKey } from '@/resources/texts';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { OnlineQrOrderingModal } from './OnlineQrOrderingModal';
+import styles from './options.module.css';
+import { TransactionRemarkModal } from './TransactionRemarkModal';
+
+const VOIDS = {
+  voidTable: { question: 'transaction.confirmVoid', done: 'notifier.voidedTableTransaction' },
+  voidAllItems: { question: 'transaction.confirmVoidAllItems', done: 'notifier.voidedAllItems' },
+} as const;
+
+type SubDialog = keyof typeof VOIDS | 'qrCodes' | 'remark';
+
+interface Option {
+  title: TextKey;
+  icon: IconName;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function VoidQuestion({ kind, onClose }: { kind: keyof typeof VOIDS; onClose: () => void }) {
+  const { t } = useTranslation();
+  const actions = useOrderActions();
+  const { SmallConfirmationModal, showSmallConfirmationModal } = useSmallConfirmationModal();
+  useEffect(() => showSmallConfirmationModal(), [showSmallConfirmationModal]);
+
+  function confirm() {
+    onClose();
+    actions[kind]();
+    showNotice({ title: t(VOIDS[kind].done), alertType: 'warn' });
+  }
+
+  return (
+    <SmallConfirmationModal
+      confirmationText={t(VOIDS[kind].question)}
+      confirmFunction={() => attempt(confirm)}
+      setIsVisible={onClose}
+    />
+  );
+}
+
+interface OrderFunctionMenuProps {
+  /** The print's own dialog belongs to the cart, since it outlives the menu. */
+  onPrintBill: () => void;
+  onClose: () => void;
+}
+
+/** What else can be done with the open bill. An option's dialog takes the menu's place, and ends it. */
+export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuProps) {
+  const { t } = useTranslation();
+  const bill = useOpenBill();
+  const { effectiveOperator: operator } = useActiveOperator();
+  const { reprintKitchenDocket } = useKitchenPrinting();
+  const [subDialog, setSubDialog] = useState<SubDialog>();
+
+  if (subDialog === 'qrCodes') return <OnlineQrOrderingModal bill={bill} onClose={onClose} />;
+  if (subDialog === 'remark') return <TransactionRemarkModal bill={bill} onClose={onClose} />;
+  if (subDialog) return <VoidQuestion kind={subDialog} onClose={onClose} />;
+
+  const open = (dialog: SubDialog) => () => setSubDialog(dialog);
+  const printBill = () => {
+    onClose();
+    onPrintBill();
+  };
+  const reprint = () => bill && void reprintKitchenDocket(bill.id);
+  const cannotVoid = !operator?.ableAllVoid;
+  const options: Option[] = [
+    {
+      title: 'menuFuncOptions.preSettlementBillTitle',
+      icon: 'Printer',
+      disabled: !operator?.ableReprintReceipt,
+      onPress: printBill,
+    },
+    { title: 'menuFuncOptions.voidTableTitle', icon: 'Ban', disabled: cannotVoid, onPress: open('voidTable') },
+    { title: 'menuFuncOptions.voidAllItemsTitle', icon: 'Trash2', disabled: cannotVoid, onPress: open('voidAllItems') },
+    { title: 'menuFuncOptions.reprintKpTitle', icon: 'Printer', onPress: reprint },
+    { title: 'menuFuncOptions.qrCodePrintingTitle', icon: 'QrCode', onPress: open('qrCodes') },
+    { title: 'menuFuncOptions.transactionRemarkTitle', icon: 'StickyNote', onPress: open('remark') },
+  ];
+
+  return (
+    <Dialog isOpen onClose={onClose} title={t('menuFuncOptions.mainTitle')}>
+      <div className={styles.tiles}>
+        {options.map(({ title, icon, disabled, onPress }) => (
+          <button key={title} type="button" disabled={disabled} className={styles.tile} onClick={onPress}>
+            <AppIcon icon={icon} size={24} />
+            {t(title)}
+          </button>
+        ))}
+      </div>
+    </Dialog>
+  );
+}
