@@ -36,33 +36,30 @@ export function CartListItem({ cartItemData: row, showSalesType = true, classNam
   const { t } = useTranslation();
   const money = (amount: number) => formatMoney(amount, row.currency);
   const goneText = row.status === 'Voided' || row.status === 'Transferred' ? GONE_TEXTS[row.status] : undefined;
-  const isDiscounted = row.itemDiscAmount > 0;
   return (
     <span className={classNames(styles.columns, styles.line, goneText && styles.gone, className)}>
-      <span className={styles.what}>
-        <span className={styles.title}>
-          {!row.isSent && <AppIcon icon="ShoppingCart" size={14} />}
-          {row.titleName}
-        </span>
-        {isDiscounted && (
+      <span className={styles.title}>
+        {!row.isSent && <AppIcon icon="ShoppingCart" size={14} />}
+        {row.titleName}
+      </span>
+      <Amount className={styles.qty}>{row.qty}</Amount>
+      <Amount className={styles.price}>{money(discountedSubtotal(row))}</Amount>
+      {row.itemDiscAmount > 0 && (
+        <>
           <Fact icon="Tag" className={styles.discount}>
             {row.itemDiscFeat === DISCOUNT.amount ? money(row.itemDiscParam) : `${row.itemDiscParam}%`}
           </Fact>
-        )}
-        {goneText && <Fact icon="Ban">{t(goneText)}</Fact>}
-        {showSalesType && row.salesCategoryName && <Fact icon="ShoppingBag">{row.salesCategoryName}</Fact>}
-        {row.noteRemarks && <Fact icon="StickyNote">{row.noteRemarks}</Fact>}
-        {pricedModifiers(row).map(({ name, price }, place) => (
-          <Fact key={place} icon="Plus" className={styles.modifier}>
-            {price > 0 ? `${name} (+${money(price)})` : name}
-          </Fact>
-        ))}
-      </span>
-      <Amount className={styles.qty}>{row.qty}</Amount>
-      <span className={styles.price}>
-        {isDiscounted && <Amount className={styles.struck}>{money(row.subtotal)}</Amount>}
-        <Amount>{money(discountedSubtotal(row))}</Amount>
-      </span>
+          <Amount className={styles.struck}>{money(row.subtotal)}</Amount>
+        </>
+      )}
+      {goneText && <Fact icon="Ban">{t(goneText)}</Fact>}
+      {showSalesType && row.salesCategoryName && <Fact icon="ShoppingBag">{row.salesCategoryName}</Fact>}
+      {row.noteRemarks && <Fact icon="StickyNote">{row.noteRemarks}</Fact>}
+      {pricedModifiers(row).map(({ name, price }, place) => (
+        <Fact key={place} icon="Plus" className={styles.modifier}>
+          {price > 0 ? `${name} (+${money(price)})` : name}
+        </Fact>
+      ))}
     </span>
   );
 }

@@ -7,6 +7,8 @@ import { formatMinorUnitsInput, type KeyEdit, KeypadDialog, readKeyedAmount } fr
 
 const WHOLE = 100;
 
+const capitalized = (text: string) => text.replace(/(^|\s)\p{L}/gu, (start) => start.toUpperCase());
+
 interface DiscountAmountKeypadModalProps {
   amountType: 'percent' | 'amount';
   /** Minor units. */
@@ -38,7 +40,7 @@ export function DiscountAmountKeypadModal(props: DiscountAmountKeypadModalProps)
 
   return (
     <KeypadDialog
-      title={t('discount.enterDiscount', { amountType: t(`discount.${amountType}`) })}
+      title={capitalized(t('discount.enterDiscount', { amountType: t(`discount.${amountType}`) }))}
       value={isPercent ? `${read(entry)}%` : formatMinorUnitsInput(entry)}
       isEmpty={!entry}
       setState={press}

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Dialog, useSmallConfirmationModal } from '@/components/dialogs';
+import { Button } from '@/components/buttons';
+import { Dialog } from '@/components/dialogs';
 import { showNotice } from '@/core/notices';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
@@ -30,8 +31,6 @@ interface Option {
 function VoidQuestion({ kind, onClose }: { kind: keyof typeof VOIDS; onClose: () => void }) {
   const { t } = useTranslation();
   const actions = useOrderActions();
-  const { SmallConfirmationModal, showSmallConfirmationModal } = useSmallConfirmationModal();
-  useEffect(() => showSmallConfirmationModal(), [showSmallConfirmationModal]);
 
   function confirm() {
     onClose();
@@ -39,13 +38,18 @@ function VoidQuestion({ kind, onClose }: { kind: keyof typeof VOIDS; onClose: ()
     showNotice({ title: t(VOIDS[kind].done), alertType: 'warn' });
   }
 
-  return (
-    <SmallConfirmationModal
-      confirmationText={t(VOIDS[kind].question)}
-      confirmFunction={() => attempt(confirm)}
-      setIsVisible={onClose}
-    />
+  // In this order, a second tap on either tile of the menu cannot land on "Confirm".
+  const answers = (
+    <>
+      <Button variant="tinted" onClick={onClose}>
+        {t('actions.cancel')}
+      </Button>
+      <Button variant="danger" onClick={() => attempt(confirm)}>
+        {t('actions.confirm')}
+      </Button>
+    </>
   );
+  return <Dialog isOpen onClose={onClose} size="small" title={t(VOIDS[kind].question)} actions={answers} />;
 }
 
 interface OrderFunctionMenuProps {
