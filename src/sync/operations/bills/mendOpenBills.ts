@@ -4,7 +4,7 @@ import { announce } from '@/sales/operations/announcements';
 import { changeBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
-import { mergedFromIdOf } from '@/sales/rules/derivedIds';
+import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { recentWindowStart } from './billTraffic';
@@ -20,7 +20,13 @@ function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2
   return partLines.filter(({ status }) => status === 'Paid');
 }
 
-/** The line that this one was copied from, the one that was copied from, and so on. */
+/** Few lines are copies, and one query tells which. */
+function copiesAmong(db: DatabaseReader, lineIds: readonly string[]): string[] {
+  const wanted = lineIds.flatMap((id) => mergedFromIdOf(id) ?? []);
+  return db.query('TransItemV2').where('id IN $0', wanted).keys().map(mergedCopyIdOf);
+}
+
+/** The line that this one was copied from, that one's original, and so on. */
 function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
   const original = db.get('TransItemV2', mergedFromIdOf(lineId));
   return original ? [original, ...originalsOf(db, original.id)] : [];
@@ -65,7 +71,7 @@ export function mendOpenBills(terminal: Terminal): string[] {
     const openIds = tx.query('TransactionV2').where("status == 'Unpaid' AND startDatetime >= $0", since).keys();
     const lineIds = tx.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", openIds).keys();
     return [
-      ...lineIds.flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
+      ...copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
       ...paidHereOf(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
     ];
   });
