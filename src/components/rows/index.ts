@@ -1,1 +1,1 @@
-export { InfoRow, SettingButtonRow, SettingLinkRow, SettingSwitchRow } from './rows';
+export { InfoRow, SettingButtonRow, SettingLinkRow, SettingRow, SettingSelectRow, SettingSwitchRow } from './rows';

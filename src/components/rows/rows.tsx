@@ -1,27 +1,44 @@
-import type { ReactNode } from 'react';
-import { AppIcon } from '@/resources/icons';
+import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import { AppIcon, type IconName } from '@/resources/icons';
 import { Button } from '../buttons';
 import { classNames } from '../classNames';
-import { Switch } from '../fields';
+import { type DropdownOption, DropdownSelect, Switch } from '../fields';
 import { filledWith } from '../filledWith';
 import styles from './rows.module.css';
 
 interface RowProps {
   title: string;
   description?: string;
-  faIcon?: ReactNode;
+  /** A name is drawn on a tile, as the settings pages have it. */
+  faIcon?: IconName | ReactElement;
 }
 
 /** What every row begins with. One geometry for all, so that mixed rows line up on a page. */
 function RowStart({ title, description, faIcon, singleLine }: RowProps & { singleLine?: boolean }) {
   return (
     <>
-      {faIcon}
+      {typeof faIcon === 'string' ? (
+        <span className={styles.tile}>
+          <AppIcon icon={faIcon} size={20} strokeWidth={2} />
+        </span>
+      ) : (
+        faIcon
+      )}
       <span className={classNames(styles.texts, singleLine && styles.singleLine)}>
         <span className={styles.title}>{title}</span>
         {description && <span className={styles.description}>{description}</span>}
       </span>
     </>
+  );
+}
+
+/** A row that ends in controls of the caller's own. */
+export function SettingRow({ children, ...start }: RowProps & { children: ReactNode }) {
+  return (
+    <div className={styles.row}>
+      <RowStart {...start} />
+      {children}
+    </div>
   );
 }
 
@@ -33,14 +50,13 @@ interface InfoRowProps extends RowProps {
 
 export function InfoRow({ status, statusColor, ...start }: InfoRowProps) {
   return (
-    <div className={styles.row}>
-      <RowStart {...start} />
+    <SettingRow {...start}>
       {status && (
         <span className={styles.pill} style={filledWith(statusColor)}>
           {status}
         </span>
       )}
-    </div>
+    </SettingRow>
   );
 }
 
@@ -52,25 +68,26 @@ interface SettingSwitchRowProps extends RowProps {
 
 export function SettingSwitchRow({ isSwitchOn, onToggle, disabled, ...start }: SettingSwitchRowProps) {
   return (
-    <div className={styles.row}>
-      <RowStart {...start} />
+    <SettingRow {...start}>
       <Switch label={start.title} isOn={isSwitchOn} onToggle={onToggle} disabled={disabled} />
-    </div>
+    </SettingRow>
   );
 }
 
-interface SettingButtonRowProps extends RowProps {
+interface SettingButtonRowProps extends RowProps, Pick<ComponentProps<typeof Button>, 'variant' | 'busy' | 'disabled'> {
   buttonText: string;
   buttonColor?: string;
   onPress: () => void;
 }
 
-export function SettingButtonRow({ buttonText, buttonColor, onPress, ...start }: SettingButtonRowProps) {
+export function SettingButtonRow(props: SettingButtonRowProps) {
+  const { buttonText, buttonColor, onPress, variant = 'neutral', busy, disabled, ...start } = props;
   return (
-    <div className={styles.row}>
-      <RowStart {...start} />
+    <SettingRow {...start}>
       <Button
-        variant="neutral"
+        variant={variant}
+        busy={busy}
+        disabled={disabled}
         aria-description={start.title}
         className={styles.action}
         style={filledWith(buttonColor)}
@@ -78,7 +95,26 @@ export function SettingButtonRow({ buttonText, buttonColor, onPress, ...start }:
       >
         {buttonText}
       </Button>
-    </div>
+    </SettingRow>
+  );
+}
+
+interface SettingSelectRowProps<Value extends string> extends RowProps {
+  options: readonly DropdownOption<Value>[];
+  value: string;
+  placeholder: string;
+  onChange: (value: Value) => void;
+  disabled?: boolean;
+}
+
+/** Where the page is narrow, the list stands below the title. */
+export function SettingSelectRow<Value extends string>(props: SettingSelectRowProps<Value>) {
+  const { title, description, faIcon, onChange, ...list } = props;
+  return (
+    <fieldset aria-label={title} className={styles.selectRow}>
+      <RowStart title={title} description={description} faIcon={faIcon} />
+      <DropdownSelect {...list} className={styles.select} onValueChange={onChange} />
+    </fieldset>
   );
 }
 
