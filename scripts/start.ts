@@ -15,6 +15,8 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
     pictures: true,
     printerRange: DEMO_PRINTER_RANGE,
   });
+  const tables = process.argv.find((_, index, args) => args[index - 1] === '--tables');
+  if (tables) standins.fillUpTables(standins.demo, Number(tables));
   const { config } = settings;
   const { describePrinters, fillEmptyPrinterList } = await import('./demoPrinters');
   await fillEmptyPrinterList(settings.dataFolder, standins);

@@ -7,6 +7,7 @@ import type { Services } from './backend/routes';
 import type { BackendServer } from './backend/server';
 import type { TableName, Values } from './backend/tables';
 import type { DashboardFault, DashboardServer } from './dashboard/server';
+import { fillUpTables } from './demo/floorPlan';
 import type { EinvoiceService } from './einvoice/service';
 import type { GatewayServer } from './gateways/server';
 import type { Json } from './http';
@@ -76,6 +77,7 @@ export function createControls(
       recordsOf(company).update(table, where, values),
     remove: <Name extends TableName>(company: Tenant, table: Name, where?: Values<Name>) =>
       recordsOf(company).remove(table, where),
+    fillUpTables: (company: Company, count: number) => fillUpTables(recordsOf(company), company.outletId, count),
     placeQrOrder: (company: Tenant, order: QrOrder) => placeQrOrder(recordsOf(company), announce, order),
 
     /** Access tokens handed out so far are refused as expired; to their holders they still look good. */

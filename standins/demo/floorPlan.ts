@@ -8,6 +8,9 @@ const KINDS = {
   six: { shape: 'rect', width: 160, height: 85, seats: 6 },
   family: { shape: 'round', width: 135, height: 135, seats: 8 },
   garden: { shape: 'hexagon', width: 115, height: 115, seats: 6 },
+  corner: { shape: 'triangle', width: 130, height: 130, seats: 3 },
+  diamond: { shape: 'diamond', width: 120, height: 120, seats: 4 },
+  banquet: { shape: 'rect', width: 280, height: 85, seats: 12 },
   stool: { shape: 'round', width: 52, height: 52, seats: 1 },
 };
 
@@ -15,7 +18,7 @@ interface Section {
   name: string;
   decor: JsonObject[];
   /** Centres on a plan of 1000 by 800. */
-  tables: [name: string, kind: keyof typeof KINDS, x: number, y: number][];
+  tables: [name: string, kind: keyof typeof KINDS, x: number, y: number, rotation?: number][];
 }
 
 const SECTIONS: Section[] = [
@@ -55,13 +58,13 @@ const SECTIONS: Section[] = [
       { kind: 'text', text: 'Dining Room', x: 442, y: 20, fontSize: 18, color: '#71717a' },
     ],
     tables: [
-      ['T1', 'four', 160, 190],
-      ['T2', 'four', 385, 190],
-      ['T3', 'four', 615, 190],
-      ['T4', 'four', 840, 190],
-      ['T5', 'garden', 220, 470],
-      ['T6', 'family', 500, 470],
-      ['T7', 'garden', 780, 470],
+      ['T1', 'diamond', 160, 190],
+      ['T2', 'two', 420, 320],
+      ['T3', 'two', 580, 320],
+      ['T4', 'six', 820, 190, 30],
+      ['T5', 'garden', 170, 490],
+      ['T6', 'banquet', 500, 470],
+      ['T7', 'corner', 830, 505],
     ],
   },
 ];
@@ -73,16 +76,26 @@ export function seedFloorPlan(records: Records, outlet_id: string): void {
     records.add('table_sections', { id: section_id, outlet_id, name, sort_order, layout_json });
     records.seed(
       'tables',
-      tables.map(([table_number, kind, pos_x, pos_y]) => ({
+      tables.map(([table_number, kind, pos_x, pos_y, rotation = 0]) => ({
         id: demoId('table', table_number),
         outlet_id,
         section_id,
         table_number,
         pos_x,
         pos_y,
-        rotation: 0,
+        rotation,
         ...KINDS[kind],
       })),
     );
+  }
+}
+
+/** Adds numbered tables, which stand on no plan, until the outlet has this many. */
+export function fillUpTables(records: Records, outlet_id: string, count: number): void {
+  const names = new Set(records.rows('tables', { outlet_id }).map(({ table_number }) => table_number));
+  for (let number = 1; names.size < count; number++) {
+    const table_number = String(number);
+    if (!names.has(table_number)) records.add('tables', { id: demoId('table', table_number), outlet_id, table_number });
+    names.add(table_number);
   }
 }

@@ -1,11 +1,11 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useNetworkStatus } from '@/core/backend';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
 import { useOpenLines } from '@/ordering/hooks/useOpenBill';
+import { useRecentBillsRefresh } from '@/ordering/hooks/useRecentBillsRefresh';
 import { type CartListRow, lastTouched, listRows, showsSalesType } from '@/ordering/rules/cartRows';
 import { mayDiscount } from '@/ordering/rules/discountOffer';
 import { AppIcon } from '@/resources/icons';
@@ -104,18 +104,10 @@ export function OrderedItemsList({ isOrderedItemsOnly, onEditLine }: OrderedItem
   const rows = useMemo(() => listRows(isOrderedItemsOnly ? [] : cart, sent), [isOrderedItemsOnly, cart, sent]);
   const salesCategoryName = useAppSelector((state) => state.generalState.salesCategoryName);
   const { effectiveOperator } = useActiveOperator();
-  const { isOnline } = useNetworkStatus();
-  const { refreshRecentBills } = useLineActions();
+  const { isRefreshing, refresh } = useRecentBillsRefresh();
   const [revealedId, setRevealedId] = useState<string>();
   const [discountedId, setDiscountedId] = useState<string>();
-  const [isRefreshing, setRefreshing] = useState(false);
   const list = useEndInSight(rows.length);
-
-  async function refresh() {
-    setRefreshing(true);
-    await refreshRecentBills().catch(() => showNotice({ title: t('notifier.syncFailed'), alertType: 'error' }));
-    setRefreshing(false);
-  }
 
   const lastTouchedId = lastTouched(cart)?.id;
   const showSalesType = showsSalesType(rows, salesCategoryName);
@@ -148,7 +140,7 @@ export function OrderedItemsList({ isOrderedItemsOnly, onEditLine }: OrderedItem
         rowHeight={ROW_HEIGHT}
         renderItem={renderRow}
         empty={<EmptyCartView isLoading={isRefreshing} />}
-        onRefresh={isOnline ? refresh : undefined}
+        onRefresh={refresh}
       />
       {discounted && <ItemDiscountModal line={discounted} onClose={() => setDiscountedId(undefined)} />}
     </div>

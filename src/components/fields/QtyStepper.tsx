@@ -18,9 +18,14 @@ interface QtyStepperProps {
   maximum?: number;
   /** A unit such as "min". With one, the number is only stepped, not typed. */
   suffix?: string;
+  /** How many can be typed. */
+  digits?: number;
+  /** For a dialog that is about this one number. */
+  large?: boolean;
 }
 
-export function QtyStepper({ label, value, onChange, minimum = 0, maximum = NO_MAXIMUM, suffix }: QtyStepperProps) {
+export function QtyStepper(props: QtyStepperProps) {
+  const { label, value, onChange, minimum = 0, maximum = NO_MAXIMUM, suffix, digits: maxLength = 6, large } = props;
   const { t } = useTranslation();
   // What is on its way to a number: nothing yet, or the "1" of "15" under a minimum of 5.
   const [unfinished, setUnfinished] = useState<string>();
@@ -34,13 +39,13 @@ export function QtyStepper({ label, value, onChange, minimum = 0, maximum = NO_M
   }
 
   return (
-    <fieldset aria-label={label} className={styles.stepper}>
+    <fieldset aria-label={label} data-large={large} className={styles.stepper}>
       <IconButton icon="Minus" label={t('till.less')} disabled={value <= minimum} onClick={() => change(value - 1)} />
       {suffix === undefined ? (
         <input
           aria-label={label}
           inputMode="numeric"
-          maxLength={6}
+          maxLength={maxLength}
           autoComplete="off"
           value={unfinished ?? value}
           className={styles.value}

@@ -1,2 +1,3 @@
 export { swallowRelease } from './swallowRelease';
+export { swallowSecondTap } from './swallowSecondTap';
 export { useLongPress } from './useLongPress';

@@ -1,6 +1,7 @@
 import { type ComponentType, memo, useCallback, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
+import { filledWith } from '../filledWith';
 import { HeldDuration } from './HeldDuration';
 import styles from './TableButton.module.css';
 
@@ -20,8 +21,12 @@ interface TableButtonProps {
   heldTable?: HeldTable;
   /** Draws the kitchen's progress on the bill, at the right of the receipt number. */
   KitchenChip?: ComponentType<{ transactionId: string }>;
+  /** Without one the card is dimmed and takes no tap. */
   onPressAction?: () => void;
 }
+
+/** A card with its margins. */
+export const TABLE_CELL_HEIGHT = 112;
 
 /** A longer name is set smaller: its end is often what tells one table from the next. */
 const LONGEST_LARGE_NAME = 8;
@@ -62,11 +67,19 @@ const TableCard = memo(function TableCard(props: TableButtonProps) {
   const { color, titleName, displayName, heldTable, KitchenChip, onPressAction } = props;
   const name = displayName || titleName;
   return (
-    <button type="button" className={styles.card} style={{ background: color }} onClick={onPressAction}>
+    <button
+      type="button"
+      className={styles.card}
+      style={filledWith(color)}
+      disabled={!onPressAction}
+      onClick={onPressAction}
+    >
       {heldTable ? (
         <HeldFace name={name} bill={heldTable} KitchenChip={KitchenChip} />
       ) : (
-        <span className={styles.freeName}>{name}</span>
+        <span className={styles.freeName} data-long={name.length > LONGEST_LARGE_NAME}>
+          {name}
+        </span>
       )}
     </button>
   );
@@ -86,5 +99,7 @@ export function TableButton({
     latestAction.current = onPressAction;
   });
   const press = useCallback(() => latestAction.current?.(), []);
-  return <TableCard {...{ color, titleName, displayName, heldTable, KitchenChip }} onPressAction={press} />;
+  return (
+    <TableCard {...{ color, titleName, displayName, heldTable, KitchenChip }} onPressAction={onPressAction && press} />
+  );
 }

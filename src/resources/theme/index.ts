@@ -6,3 +6,4 @@ export { themeProperties } from './themeProperties';
 export { FONT_WEIGHTS, type TextStyle, typography } from './typography';
 export { useIsLandscape } from './useIsLandscape';
 export { useMediaQuery } from './useMediaQuery';
+export { useWindowMeasure } from './useWindowMeasure';

@@ -17,16 +17,27 @@ export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefin
 
 const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
 
-/** The next order number, as a bill carries it. The number of `ownBillId` does not count as taken. */
-export function nextOrderNumber(terminal: Seller, ownBillId = ''): Pick<TransactionV2, 'tableName' | 'quarnTableId'> {
+interface Numbering {
+  /** Its number does not count as taken. */
+  ownBillId?: string;
+  /** An open bill on a fixed table named 3 takes that number too. */
+  countsFixedTables?: boolean;
+}
+
+/** The next order number, as a bill carries it. */
+export function nextOrderNumber(
+  terminal: Seller,
+  { ownBillId = '', countsFixedTables }: Numbering = {},
+): Pick<TransactionV2, 'tableName' | 'quarnTableId'> {
   const { selectedOutlet_id, isEnabled_autoTableDailySequence: isDaily } = terminal.store.getState().generalSetting;
-  const orders = terminal.db
+  const bills = terminal.db
     .query('TransactionV2')
-    .where('outletId == $0 AND isAutoTable == true AND id != $1', selectedOutlet_id, ownBillId)
+    .where('outletId == $0 AND id != $1', selectedOutlet_id, ownBillId)
     .select(['tableName']);
+  const orders = bills.where('isAutoTable == true');
   const numbersOf = (query: typeof orders) => query.all().map(({ tableName }) => parseAutoTableNumber(tableName));
 
-  const inUse = new Set(numbersOf(orders.where("status == 'Unpaid'")));
+  const inUse = new Set(numbersOf((countsFixedTables ? bills : orders).where("status == 'Unpaid'")));
   const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnightBefore(terminal.now()))) : [];
   const number = nextAutoTableNumber(inUse, Math.max(0, ...today), isDaily);
   const tableName = formatAutoTableName(number, selectedPos(terminal)?.TblType === 'AlphaNumeric');
@@ -40,6 +51,7 @@ export function nextOrderNumber(terminal: Seller, ownBillId = ''): Pick<Transact
 export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV2 {
   const now = terminal.now();
   const isDaily = terminal.store.getState().generalSetting.isEnabled_autoTableDailySequence;
-  const number = isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, draft.id) : {};
+  const number =
+    isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, { ownBillId: draft.id }) : {};
   return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
 }

@@ -2,7 +2,7 @@ import { useIsFocused, useNavigation, useRoute } from '@react-navigation/core';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { type RouteDefinition, Tabs } from '@/core/navigation';
 import { type RootState, useAppSelector } from '@/core/store';
-import { MissingTab } from '../missing/MissingScreen';
+import { TableScreenBody } from '../tables/TableScreen';
 import { ItemScreenBody } from './ItemScreen';
 import { QuickServiceAutoBill } from './QuickServiceAutoBill';
 
@@ -25,7 +25,7 @@ function FollowingOpenBill({ children }: { children: ReactNode }) {
 function TableScreen() {
   return (
     <FollowingOpenBill>
-      <MissingTab />
+      <TableScreenBody />
     </FollowingOpenBill>
   );
 }

@@ -37,10 +37,16 @@ function Cards() {
           titleName={prefix + bill.id}
           heldTable={bill}
           KitchenChip={KitchenChip}
+          onPressAction={() => {}}
         />
       ))}
       {['B1', 'B2'].map((name) => (
-        <TableButton key={name} color={disabledColor} titleName={prefix + name} />
+        <TableButton
+          key={name}
+          color={disabledColor}
+          titleName={prefix + name}
+          onPressAction={name === 'B1' ? () => {} : undefined}
+        />
       ))}
     </Specimen>
   );

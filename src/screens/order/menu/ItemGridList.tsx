@@ -1,10 +1,10 @@
-import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { VirtualList } from '@/components/lists';
 import { useAppSelector } from '@/core/store';
 import { useCatalogueRefresh } from '@/ordering/hooks/useCatalogueRefresh';
 import { useOrderedQuantities } from '@/ordering/hooks/useOrderedQuantities';
 import { gridColumns, ITEM_FRAME } from '@/ordering/rules/menuLayout';
+import { useWindowMeasure } from '@/resources/theme';
 import { ItemCard } from './ItemCard';
 import type { ItemPresses } from './ItemPresses';
 import styles from './menu.module.css';
@@ -12,11 +12,6 @@ import { MenuEmptyView, MenuHeading, MenuLoadingView } from './menuViews';
 import { useItemCategorySwipe } from './useItemCategorySwipe';
 
 const ROW_HEIGHT = { withPicture: 216, plain: 180 };
-
-function onResize(listener: () => void) {
-  window.addEventListener('resize', listener);
-  return () => window.removeEventListener('resize', listener);
-}
 
 interface ItemGridListProps {
   /** Undefined while they are being worked out. */
@@ -29,7 +24,7 @@ export function ItemGridList({ itemIds, presses }: ItemGridListProps) {
   const swiped = useItemCategorySwipe();
   const quantities = useOrderedQuantities();
   const { isRefreshing, refresh } = useCatalogueRefresh();
-  const columns = useSyncExternalStore(onResize, () => gridColumns(window.innerWidth, window.innerHeight));
+  const columns = useWindowMeasure(gridColumns);
   const isPlain = useAppSelector((state) => state.displaySettings.itemFrameType_id === ITEM_FRAME.none);
   const listing = useAppSelector(
     ({ categoryFilter, searchFilter }) => `${categoryFilter.selectedCategoryNo} ${searchFilter.searchItemFilterInput}`,

@@ -1,0 +1,82 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Dialog } from '@/components/dialogs';
+import { VirtualList } from '@/components/lists';
+import { TABLE_CELL_HEIGHT, TableButton } from '@/components/tables';
+import type { TransactionV2 } from '@/core/database';
+import { showNotice } from '@/core/notices';
+import { attempt } from '@/ordering/hooks/attempt';
+import { useOpenBill } from '@/ordering/hooks/useOpenBill';
+import { useWindowMeasure } from '@/resources/theme';
+import { useOpenTrans } from '@/sales/hooks/useOpenTrans';
+import { useTransaction } from '@/sales/hooks/useTransaction';
+import { useHeldBills, useOutletTables } from '@/tables/hooks/useOutletTables';
+import { billPlaceOf, type TableChoice, tableColumns } from '@/tables/rules/tableGrid';
+import { sortTableChoices } from '@/tables/rules/tableOrder';
+import styles from './tables.module.css';
+
+interface ChangeTableModalProps {
+  mode: 'change' | 'merge';
+  /** Also after a move or a merge. A refusal leaves it open. */
+  onClose: () => void;
+}
+
+/** Moves the open bill to a free table, or folds it into the bill of a held one. Mount it while it is open. */
+export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
+  const { t } = useTranslation();
+  const columns = useWindowMeasure(tableColumns);
+  const bill = useOpenBill();
+  const outletTables = useOutletTables();
+  const tables = useMemo(() => sortTableChoices(outletTables), [outletTables]);
+  const { held } = useHeldBills();
+  const { updateTransactionTable, mergeTransactionTable } = useTransaction();
+  const { clearOpenTrans } = useOpenTrans();
+  const isMerge = mode === 'merge';
+  const title = t(isMerge ? 'menuFuncOptions.mergeTableTitle' : 'menuFuncOptions.changeTableTitle');
+
+  function change({ id }: TransactionV2, table: TableChoice) {
+    updateTransactionTable(id, billPlaceOf(table));
+    onClose();
+    showNotice({ title: t('notifier.changedTable') + table.titleName, alertType: 'success' });
+  }
+
+  function merge({ id, tableName: fromTable }: TransactionV2, { tableId, titleName: toTable }: TableChoice) {
+    mergeTransactionTable([id], tableId);
+    onClose();
+    clearOpenTrans();
+    showNotice({ title: t('notifier.mergedTableNotifier', { fromTable, toTable }), alertType: 'success' });
+  }
+
+  function renderTable(index: number) {
+    const table = tables[index];
+    if (!table) return null;
+    const isHeld = held.has(table.tableId);
+    const isTarget = bill && bill.tableId !== table.tableId && isHeld === isMerge;
+    return (
+      <TableButton
+        color={isHeld ? 'var(--primary-blue)' : 'var(--success)'}
+        titleName={table.titleName}
+        onPressAction={isTarget ? () => attempt(() => (isMerge ? merge : change)(bill, table)) : undefined}
+      />
+    );
+  }
+
+  return (
+    <Dialog
+      isOpen
+      onClose={onClose}
+      title={title}
+      description={`${t('menuFuncOptions.current')}: ${bill?.tableName ?? ''}`}
+      className={styles.changeTable}
+    >
+      <VirtualList
+        label={title}
+        count={tables.length}
+        columns={columns}
+        rowHeight={TABLE_CELL_HEIGHT}
+        renderItem={renderTable}
+        className={styles.choices}
+      />
+    </Dialog>
+  );
+}

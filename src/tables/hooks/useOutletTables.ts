@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { resolveTableLayoutType, useQuery } from '@/core/database';
+import { useAppSelector } from '@/core/store';
+import { heldBillsByTable } from '../rules/tableGrid';
+
+const useOutletId = () => useAppSelector((state) => state.generalSetting.selectedOutlet_id);
+
+export function useOutletTables() {
+  const outletId = useOutletId();
+  return useQuery((db) => db.query('TableV2').where('outletId == $0', outletId));
+}
+
+export function useOutletSections() {
+  const outletId = useOutletId();
+  return useQuery((db) =>
+    db.query('TableSectionV2').where('outletId == $0 AND isActive == true', outletId).sort('sortOrder'),
+  );
+}
+
+/** The outlet's open bills, and for each table the one that `openTrans` would open. */
+export function useHeldBills() {
+  const outletId = useOutletId();
+  const isTesting = useAppSelector((state) => state.generalSetting.isEnabled_testingMode);
+  const openBills = useQuery((db) => {
+    const bills = db.query('TransactionV2').where("outletId == $0 AND status == 'Unpaid'", outletId);
+    return (isTesting ? bills : bills.where('isTest != true')).sort('startDatetime').sort('id');
+  });
+  return useMemo(() => ({ openBills, held: heldBillsByTable(openBills) }), [openBills]);
+}
+
+/** How the selected POS lists and numbers its tables. */
+export function useTableLayout() {
+  const posId = useAppSelector((state) => state.generalSetting.isSelected_POSID);
+  const [pos] = useQuery((db) =>
+    db.query('PosDetailsV2').where('POSID == $0', posId).select(['TblType', 'TblLayoutType', 'TblAutoOnly']),
+  );
+  return { layoutType: resolveTableLayoutType(pos), numberingType: pos?.TblType };
+}
