@@ -9,7 +9,9 @@ import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
 async function startDemo(settings: Settings): Promise<() => Promise<void>> {
-  const { DEMO_PRINTER_RANGE, gatewaySettings, signInText, startStandins } = await import('@standins/index');
+  const { DEMO_PRINTER_RANGE, gatewaySettings, largeMenuRows, signInText, startStandins } = await import(
+    '@standins/index'
+  );
   const standins = await startStandins({
     folder: path.join(settings.dataFolder, 'standins'),
     pictures: true,
@@ -17,6 +19,7 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   });
   const tables = process.argv.find((_, index, args) => args[index - 1] === '--tables');
   if (tables) standins.fillUpTables(standins.demo, Number(tables));
+  if (process.argv.includes('--large-menu')) standins.seed(standins.demo, 'items', largeMenuRows());
   const { config } = settings;
   const { describePrinters, fillEmptyPrinterList } = await import('./demoPrinters');
   await fillEmptyPrinterList(settings.dataFolder, standins);

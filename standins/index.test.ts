@@ -16,7 +16,7 @@ it('keeps rows, sessions and keys in a folder, also past a change that a kill cu
   const client = await signedInClient(first);
   const { session } = (await client.auth.getSession()).data;
   await client.schema(demo.schema).from('transactions').insert({ transaction_id: 'a' });
-  first.remove(demo, 'operators', { operatorName: 'Ravi' });
+  first.remove(demo, 'operators', { operatorName: 'Farid' });
   await first.stop();
   appendFileSync(file, '\n{"schema":"lantern_and_lime","table":"transac');
 
@@ -31,7 +31,7 @@ it('keeps rows, sessions and keys in a folder, also past a change that a kill cu
   expect((await returning.auth.refreshSession()).error).toBeNull();
   expect((await returning.schema(demo.schema).from('transactions').select()).data).toHaveLength(1);
   const staff = third.rows(demo, 'operators').map(({ operatorNo, operatorName }) => `${operatorNo} ${operatorName}`);
-  expect(staff).toEqual(['1 Aisha', '2 Ben', '3 Mei Ling', '5 Zul']);
+  expect(staff).toEqual(['1 Aisha', '2 Ben', '3 Mei Ling', '4 Ravi', '6 Zul']);
   expect(readFileSync(file, 'utf8')).not.toContain(demo.password);
 });
 

@@ -19,6 +19,7 @@ export { SHARED_SCHEMA } from './backend/declaration';
 export type { Fault } from './backend/faults';
 export type { TableName, Values } from './backend/tables';
 export type { Account, Company } from './controls';
+export { largeMenuRows } from './demo/catalogue';
 export { demoId } from './demo/ids';
 export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
 export { gatewaySettings } from './gateways/server';

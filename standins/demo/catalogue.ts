@@ -1,7 +1,16 @@
 import type { Records } from '../backend/records';
 import type { Values } from '../backend/tables';
 import { demoId } from './ids';
-import { MENU, type MenuCategory, type MenuItem, MODIFIERS, type PriceRule, STATIONS, type Traits } from './menu';
+import {
+  CHINESE_MODIFIER_NAMES,
+  MENU,
+  type MenuCategory,
+  type MenuItem,
+  MODIFIERS,
+  type PriceRule,
+  STATIONS,
+  type Traits,
+} from './menu';
 import { drawPicture } from './pictures/picture';
 
 interface Entry {
@@ -53,7 +62,7 @@ function itemRow({ item, id, plu, category, categoryNo, traits }: Entry, picture
     image_base64: pictures ? drawPicture(dish, category.color, plu) : null,
     kpList: category.station ? [STATIONS[category.station]] : [],
     prep_time_minutes: category.prepMinutes,
-    has_stock_count: traits.stock !== undefined,
+    has_stock_count: traits.stock !== undefined || traits.neverStocked === true,
     is_sold_out: traits.soldOut ?? false,
     isOpenItem: traits.openPrice ?? false,
     isOpenQuantity: traits.openQuantity ?? false,
@@ -89,6 +98,7 @@ function seedModifiers(records: Records): void {
         id: demoId('modifier', name),
         plu_no: `M${index + 1}`,
         name,
+        name_chinese: CHINESE_MODIFIER_NAMES[name] ?? null,
         additional_pricing,
       })),
   );
@@ -119,4 +129,24 @@ export function seedCatalogue(records: Records, outletIds: string[], pictures: b
       outletIds.map((outlet_id) => ({ id: demoId(id, outlet_id), item_id: id, outlet_id, stock_qty: traits.stock })),
     ),
   );
+}
+
+const LARGE_MENU_SIZE = 50_000;
+
+/** Numbered copies of the dishes, which bring the menu to 50,000 items. The same ones at every call. */
+export function largeMenuRows(): Values<'items'>[] {
+  const rounds = Array.from({ length: Math.ceil(LARGE_MENU_SIZE / ENTRIES.length) }, (_, round) => round + 1);
+  const copies = rounds.flatMap((round) =>
+    ENTRIES.map(({ item: [name, ...rest], ...entry }): Entry => {
+      const copyName = `${name} ${round}`;
+      return {
+        ...entry,
+        item: [copyName, ...rest],
+        id: demoId('item', copyName),
+        plu: round * 10_000 + entry.plu,
+        traits: {},
+      };
+    }),
+  );
+  return copies.slice(0, LARGE_MENU_SIZE - ENTRIES.length).map((entry) => itemRow(entry, false));
 }

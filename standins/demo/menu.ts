@@ -58,6 +58,19 @@ export const MODIFIERS = {
   cold: { 'No Ice': 0, 'Less Sugar': 0, Large: 250 },
 };
 
+/** The others have none, as on many a real menu. */
+export const CHINESE_MODIFIER_NAMES: Record<string, string> = {
+  'Less Spicy': '少辣',
+  'Extra Spicy': '加辣',
+  'Add Fried Egg': '加煎蛋',
+  'Large Portion': '加大份',
+  'Extra Cheese': '加芝士',
+  'No Onion': '不要洋葱',
+  Iced: '加冰',
+  'No Ice': '去冰',
+  'Less Sugar': '少糖',
+};
+
 export type ModifierGroup = keyof typeof MODIFIERS;
 
 export interface PriceRule {
@@ -73,6 +86,8 @@ export interface Traits {
   rule?: PriceRule;
   /** Counted, with this many in each outlet. */
   stock?: number;
+  /** Counted, but no outlet has a count of it. */
+  neverStocked?: true;
   soldOut?: true;
   /** The price is keyed in at the till. */
   openPrice?: true;
@@ -194,6 +209,7 @@ export const MENU: MenuCategory[] = [
       ['Fish & Chips', 'Tartare sauce', 2790, plate(rolls('#e5ab4c'), fries, dip(CREAM), lime)],
       ['Catch of the Day', 'Market price', 0, plate(topped(grilled('#e3cba4'), chilli, herbs), lime, dip(SAMBAL)), { openPrice: true, modifiers: ['heat'] }],
       ['Tiger Prawns', 'Per kilogram', 12800, plate(topped(greens, prawns), lime, dip(TOMATO)), { openQuantity: true, modifiers: ['heat'] }],
+      ['Mud Crab', 'Market price, per kilogram', 0, plate(topped(sauce(TOMATO), wings('#e2562b'), herbs), lime), { openPrice: true, openQuantity: true, modifiers: ['heat'] }],
     ],
   },
   {
@@ -274,6 +290,7 @@ export const MENU: MenuCategory[] = [
       ['House Blend Beans', 'Bag, 250 g', 4500, bag('#8a5a36'), { stock: 16 }],
       ['Laksa Paste', 'Pack for four', 1400, bag('#d9662c'), { stock: 30 }],
       ['Chilli Oil', 'Bottle, 250 ml', 1900, bottle('#c2351c', '#d7ab4a'), { stock: 2 }],
+      ['Wild Honey', 'Jar, 300 g', 3800, jar('#d99a1c'), { neverStocked: true }],
     ],
   },
 ];

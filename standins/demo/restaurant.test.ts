@@ -28,7 +28,7 @@ it('holds together: every reference leads to a row', async () => {
     expect(valuesOf(from).length, from).toBeGreaterThan(0);
     expect(valuesOf(to), from).toEqual(expect.arrayContaining(valuesOf(from)));
   }
-  expect(new Set(valuesOf('items.plu_no')).size).toBe(100);
+  expect(new Set(valuesOf('items.plu_no')).size).toBe(102);
   expect(valuesOf('items.barcodes')).toContain('2000000011011');
   for (const pin of valuesOf('operators.pin')) expect(signInText()).toContain(`PIN ${pin}`);
 });

@@ -33,6 +33,12 @@ export const DEMO_STAFF = {
   cashier: { name: 'Ben', pin: '2222', may: 'cashier: no refunds, no voiding of whole bills', rights: CASHIER },
   waiter: { name: 'Mei Ling', pin: '3333', may: 'waiter: orders, moves and splits', rights: WAITER },
   cook: { name: 'Ravi', pin: '4444', may: 'cook: only clocks in and out', rights: { isAttendanceOnly: true } },
+  trainee: {
+    name: 'Farid',
+    pin: '5555',
+    may: 'trainee: orders, and discounts in percent',
+    rights: { ableDiscPercent: true },
+  },
 };
 
 const TERMINALS = [

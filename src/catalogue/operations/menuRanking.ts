@@ -1,4 +1,4 @@
-import type { DatabaseReader } from '@/core/database';
+import type { Database, DatabaseReader } from '@/core/database';
 import { runWhenIdle, type ScheduledWork } from '@/core/idle';
 import { type Arrangement, LISTED_PROPERTIES, type ListedItem, type MenuEntry, rankInSteps } from '../rules/menuOrder';
 
@@ -23,7 +23,7 @@ function* readAndRank(db: DatabaseReader, arrangement: Arrangement): Generator<v
  * take a quarter of a second and more. Returns the stop.
  */
 export function watchMenuRanking(
-  db: DatabaseReader & { isOpen: boolean },
+  db: Database,
   arrangement: Arrangement,
   onRanked: (ranked: readonly MenuEntry[]) => void,
 ): () => void {
@@ -47,7 +47,7 @@ export function watchMenuRanking(
     if (steps || isOutdated) next = runWhenIdle(work);
   }
 
-  const stopWatching = listedItems(db).onChange(() => {
+  const stopWatching = db.onChange('ItemV2', () => {
     isOutdated = true;
     next ??= runWhenIdle(work);
   });

@@ -3,7 +3,8 @@ import { type ReactNode, type Ref, useEffect, useEffectEvent, useImperativeHandl
 import styles from './lists.module.css';
 import { ScrollArea } from './ScrollArea';
 
-const OVERSCAN = 4;
+/** So much is drawn beyond either edge. */
+const OVERSCAN_PX = 240;
 
 export interface ListHandle {
   scrollToTop(): void;
@@ -63,7 +64,7 @@ export function VirtualRows(props: VirtualRowsProps) {
     // The rows of a hidden screen measure nothing; taken at their word, all of them would fit and be drawn.
     measureElement: (element) => (element as HTMLElement).offsetHeight || rowHeight,
     scrollMargin: headHeight,
-    overscan: OVERSCAN,
+    overscan: Math.ceil(OVERSCAN_PX / rowHeight),
     rangeExtractor,
   });
   useImperativeHandle(ref, () => ({

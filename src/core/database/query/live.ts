@@ -118,15 +118,6 @@ export function liveCount(selection: Selection): Live<number> {
   );
 }
 
-export function liveRevision(selection: Selection): Live<number> {
-  const matters = (change: Change) => selection.isRearrangedBy(change) || selection.shows(change);
-  return follow(
-    selection,
-    () => 0,
-    (before, changes) => (changes?.some(matters) === false ? before : before + 1),
-  );
-}
-
 export function liveRecord(selection: Selection, key: Key): Live<Row | undefined> {
   return follow(
     selection,

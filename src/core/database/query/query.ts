@@ -1,5 +1,5 @@
 import type { Key, KeyNameOf, KeyOf, RecordOf } from '../schema/recordType';
-import { compareRows, type Live, liveCount, liveRevision, liveRows, type RowChanges } from './live';
+import { compareRows, type Live, liveCount, liveRows, type RowChanges } from './live';
 import type { Selection } from './selection';
 
 type Scalar = string | number | boolean | Date | null | undefined;
@@ -65,11 +65,6 @@ export class Query<T, Row = RecordOf<T>> {
 
   liveCount(): Live<number> {
     return liveCount(this.selection);
-  }
-
-  /** Tells that the rows may have changed, and reads none: for more rows than can be read at once. Returns the stop. */
-  onChange(listener: () => void): () => void {
-    return liveRevision(this.selection).subscribe(() => listener());
   }
 
   /** Like subscribing to `live()`, with the keys that came, changed and went. Returns the function that ends it. */

@@ -14,14 +14,14 @@ interface PillsProps {
   select: (entry: CategoryEntry) => void;
 }
 
+const Pill = memo(function Pill(props: { entry: CategoryEntry; isSelected: boolean; select: PillsProps['select'] }) {
+  const { entry, isSelected, select } = props;
+  return <CategoryButton buttonText={entry.titleName} isSelected={isSelected} onPress={() => select(entry)} />;
+});
+
 function Pills({ entries, selectedId, select }: PillsProps) {
   return entries.map((entry) => (
-    <CategoryButton
-      key={entry.id}
-      buttonText={entry.titleName}
-      isSelected={entry.id === selectedId}
-      onPress={() => select(entry)}
-    />
+    <Pill key={entry.id} entry={entry} isSelected={entry.id === selectedId} select={select} />
   ));
 }
 
