@@ -7,8 +7,8 @@ import styles from './keypads.module.css';
 const UPPER_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
 
 const EDITING_KEYS = {
-  Backspace: { icon: 'Delete', label: 'actions.delete' },
-  Delete: { icon: 'X', label: 'actions.clear' },
+  Backspace: { face: <AppIcon icon="Delete" size={30} strokeWidth={2} />, label: 'actions.delete' },
+  Delete: { face: 'C', label: 'actions.clear' },
 } as const;
 
 function BigNumpadKey({ numKey, handlePress }: { numKey: string; handlePress: (numKey: string) => void }) {
@@ -24,7 +24,7 @@ function BigNumpadKey({ numKey, handlePress }: { numKey: string; handlePress: (n
       onMouseDown={(event) => event.preventDefault()}
       onClick={() => handlePress(numKey)}
     >
-      {editing ? <AppIcon icon={editing.icon} size={30} strokeWidth={2} /> : numKey}
+      {editing?.face ?? numKey}
     </button>
   );
 }

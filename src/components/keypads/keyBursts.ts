@@ -30,7 +30,7 @@ function swallow(event: KeyboardEvent): void {
 export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () => void {
   let keys: string[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let lastAt = 0;
+  let lastAt = -Infinity;
 
   function finish(closedBy?: KeyBurst['closedBy']) {
     clearTimeout(timer);
@@ -43,8 +43,9 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
     const { key, timeStamp } = event;
     if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
     // A page that was busy gets the keys that waited all at once; their own times tell them apart.
-    if (timeStamp - lastAt > pauseMs) finish();
-    const isUnderWay = keys.length > 0;
+    const isUnderWay = timeStamp - lastAt <= pauseMs;
+    if (!isUnderWay) finish();
+    // Some scanners end with two of these.
     if (isUnderWay && (key === 'Enter' || key === 'Tab')) {
       swallow(event);
       finish(key);
