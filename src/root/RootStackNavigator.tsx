@@ -3,6 +3,7 @@ import { type RouteDefinition, Stack } from '@/core/navigation';
 import { useAppSelector } from '@/core/store';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
+import { CheckoutScreen } from '@/screens/checkout/CheckoutScreen';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
 import { InitialFullSyncScreen } from '@/screens/sync/InitialFullSyncScreen';
 import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
@@ -11,7 +12,7 @@ import { type FrameState, frameStateOf } from './frameState';
 const FIRST_SYNC: RouteDefinition = { name: 'InitialFullSyncScreen', component: InitialFullSyncScreen };
 const TABS: RouteDefinition = { name: 'BottomTabNavigator', component: BottomTabNavigator, routes: TAB_ROUTES };
 const PAYMENT: RouteDefinition[] = [
-  { name: 'CheckoutScreen', component: MissingScreen, header: CheckoutHeader },
+  { name: 'CheckoutScreen', component: CheckoutScreen, header: CheckoutHeader },
   { name: 'SplitScreen', component: MissingScreen },
   { name: 'PaymentGatewayScreen', component: MissingScreen },
 ];

@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react';
+import { settleOrder } from '@/checkout/operations/completeOrder';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways';
 import { startEinvoiceChangeNotices, startEinvoiceConfig } from '@/invoice';
 import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing';
-import { completeTransaction } from '@/sales/operations/completion';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { SyncManager } from '@/screens/sync/SyncManager';
@@ -37,7 +37,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startKdsBridge,
   startBillUploads,
   startVoucherUploads,
-  (terminal) => startGateways(terminal, completeTransaction),
+  (terminal) => startGateways(terminal, settleOrder),
   startEinvoiceConfig,
   startEinvoiceChangeNotices,
   startDatabaseWarmUp,

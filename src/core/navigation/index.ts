@@ -1,3 +1,3 @@
-export type { RouteDefinition, RouteName, RouteParams } from './routes';
+export type { GatewayReturn, RouteDefinition, RouteName, RouteParams } from './routes';
 export { Stack } from './Stack';
 export { type Tab, Tabs } from './Tabs';

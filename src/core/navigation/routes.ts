@@ -3,6 +3,13 @@ import type { ComponentType } from 'react';
 /** Opens a navigator on one of its screens. */
 type Nested = { screen: string; params?: object } | undefined;
 
+/** How the gateway screen returns to a payment panel once the guest has paid. */
+export interface GatewayReturn {
+  triggerCompletePaymentAction?: boolean;
+  /** The bill or part, where it is completed already: the panel then only shows the result. */
+  paidBillId?: string;
+}
+
 /** Every route of the application with its parameters. Names are unique, so any screen can be reached by its name. */
 export interface RouteParams {
   KdsBoardScreen: undefined;
@@ -11,8 +18,8 @@ export interface RouteParams {
   OnboardingScreen: undefined;
   InitialFullSyncScreen: undefined;
   BottomTabNavigator: Nested;
-  CheckoutScreen: { triggerCompletePaymentAction?: boolean } | undefined;
-  SplitScreen: undefined;
+  CheckoutScreen: GatewayReturn | undefined;
+  SplitScreen: GatewayReturn | undefined;
   PaymentGatewayScreen: { transactionId: string };
 
   Order: Nested;

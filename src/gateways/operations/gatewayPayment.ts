@@ -1,5 +1,6 @@
 import { type DatabaseReader, type Live, newRecordId } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { requireBill, sellingCurrency } from '@/sales/operations/bills';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { attemptToResume, type GatewayAttempt, isSameCharge } from '../rules/attempt';
@@ -8,7 +9,6 @@ import { type AttemptKey, attemptsOf, findAttempt, followAttempt, storeStep, tel
 import { newGatewayOrderRef } from './clients/yeahPay';
 import { poll } from './work';
 
-const GATEWAY_METHOD_KIND = 3;
 const LAST_QUESTION_MS = 5000;
 
 export type GatewayStart =
@@ -18,7 +18,7 @@ export type GatewayStart =
 function gatewayRecordOf(db: DatabaseReader, { terms }: CheckedCompletion) {
   for (const { quarnSubFuncId: methodId, paidAmountInputted: amount } of terms.paidAmountRecords) {
     const method = db.get('PaymentMethodV2', methodId);
-    const gateway = method?.quarnFuncId === GATEWAY_METHOD_KIND && gatewayOfTitle(method.titleName);
+    const gateway = method?.quarnFuncId === METHOD_KIND.gateway && gatewayOfTitle(method.titleName);
     if (gateway) return { gateway, methodId, amount };
   }
   return undefined;

@@ -1,6 +1,8 @@
 import { type DatabaseReader, newRecordId, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import type { AppliedVoucher, PriceSummary, RootState } from '@/core/store';
+import { memberOnBillOf } from '@/members/operations/membershipOnComplete';
+import type { MemberOnBill } from '@/members/rules/points';
 import { type BillFigures, priceBill } from '../rules/billPricing';
 import { awaitsSettlement, isLive } from '../rules/billStatus';
 import { type Settlement, settle } from '../rules/payments';
@@ -19,6 +21,7 @@ export interface CheckedCompletion {
   readonly terms: CheckoutTerms;
   /** Every voucher on the bill, each with its member and copy. */
   readonly vouchers: readonly AppliedVoucher[];
+  readonly member?: MemberOnBill;
   /** The journal entry of a payment from a member's credit, which the redemptions then name. */
   readonly memberTransactionId?: string;
 }
@@ -84,7 +87,8 @@ export function checkCompletion(
   const terms = checkoutTermsOf(state);
   const vouchers = state.voucherSummary.summary?.lines ?? [];
   const paidBillId = terms.isSplit ? newRecordId() : billId;
-  const checked = { billId, paidBillId, grandTotal: parseMoneyCents(shown.grandTotal), terms, vouchers };
+  const grandTotal = parseMoneyCents(shown.grandTotal);
+  const checked = { billId, paidBillId, grandTotal, terms, vouchers, member: memberOnBillOf(state) };
   priceCompletion(db, checked);
   return checked;
 }

@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { AppIcon } from '@/resources/icons';
-import styles from './checkoutTiles.module.css';
+import { Tile, TileGrid } from '@/components/payments';
 
 interface MemberEntryTilesProps {
   onRegister(): void;
@@ -12,17 +11,14 @@ interface MemberEntryTilesProps {
 export function MemberEntryTiles({ onRegister, onLogin, selectedTile }: MemberEntryTilesProps) {
   const { t } = useTranslation();
   const tiles = [
-    { name: 'register', icon: 'UserPlus', title: t('checkoutMembership.checkoutRegisterMember'), press: onRegister },
-    { name: 'login', icon: 'UserCheck', title: t('checkoutMembership.checkoutLoginMember'), press: onLogin },
+    { name: 'register', icon: 'UserPlus', title: t('checkoutMembership.checkoutRegisterMember'), onPress: onRegister },
+    { name: 'login', icon: 'UserCheck', title: t('checkoutMembership.checkoutLoginMember'), onPress: onLogin },
   ] as const;
   return (
-    <div className={styles.grid}>
-      {tiles.map(({ name, icon, title, press }) => (
-        <button key={name} type="button" className={styles.tile} aria-pressed={name === selectedTile} onClick={press}>
-          <AppIcon icon={icon} size={30} />
-          <span className={styles.title}>{title}</span>
-        </button>
+    <TileGrid>
+      {tiles.map(({ name, ...tile }) => (
+        <Tile key={name} {...tile} isSelected={name === selectedTile} />
       ))}
-    </div>
+    </TileGrid>
   );
 }

@@ -1,0 +1,42 @@
+import { useRecord } from '@/core/database';
+import { parseMoneyCents } from '@/core/money';
+import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
+import { type Terminal, useTerminal } from '@/core/terminal';
+import { chargedAttemptOf } from '@/gateways';
+import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import { i18n } from '@/resources/texts';
+import { useOperations } from '@/sales/hooks/useOperations';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
+import { changePaidAmount, setBillDiscount } from '../operations/payments';
+import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
+
+const OPERATIONS = {
+  changePaidAmount(terminal: Terminal, action: EntryAction) {
+    const notice = changePaidAmount(terminal, action);
+    if (notice) showNotice({ title: i18n.t(`notifier.${notice}`), alertType: 'warn' });
+  },
+  setBillDiscount,
+};
+
+export function useChangePaidAmount() {
+  return useOperations(OPERATIONS);
+}
+
+export function useMainAction(billId: string) {
+  const { db } = useTerminal();
+  const { records, funcId } = useAppSelector((state) => state.paymentPaidAmount);
+  const isPaid = useAppSelector((state) => state.priceSummary.isPaid);
+  const bill = useRecord('TransactionV2', billId);
+  const isCharged = bill !== undefined && chargedAttemptOf(db, bill.id) !== undefined;
+  const entered = { records, methods: knownPaymentMethods(db) };
+  return mainActionOf({ awaitsGateway: awaitsGateway(entered, isCharged), isPaid, funcId });
+}
+
+/** Paid, voided or merged, here or on another terminal. The back end's own mark for a gateway's money closes nothing. */
+export function useIsBillClosed(billId: string): boolean {
+  const bill = useRecord('TransactionV2', billId);
+  const isOpenHere = useAppSelector((state) => state.openTrans.transactionId === billId);
+  const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
+  return !bill || !isOpenHere || !awaitsSettlement(bill, parseMoneyCents(grandTotal));
+}

@@ -1,0 +1,110 @@
+import type { TransactionV2 } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { chargedAttemptOf } from '@/gateways';
+import { applyMembershipOnComplete } from '@/members/operations/membershipOnComplete';
+import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import { METHOD_KIND } from '@/payments/rules/paymentMethods';
+import { openCashDrawers } from '@/printing';
+import type { Seller } from '@/sales/operations/bills';
+import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
+import { awaitsGateway, methodOf } from '../rules/paymentEntry';
+import { dropMemberChoices } from './payments';
+
+/** One stay at the checkout, as far as paying needs it. */
+export interface Visit {
+  /** In a split, the main bill. */
+  readonly billId: string;
+  /** False once staff have left the screen. */
+  isInFront(): boolean;
+  /** False when a voucher was refused, which it has announced. */
+  checkVouchers(): Promise<boolean>;
+}
+
+export type OrderRefusal = 'notPaid' | 'gatewayNotCharged' | 'testBillAtGateway';
+
+/** Nothing has changed after any of these. */
+export type Unfinished =
+  | { type: 'refused'; reason: OrderRefusal }
+  /** Needs no word: staff have left, or have been told already. */
+  | { type: 'stopped' }
+  /** For `wordRefusal`. */
+  | { type: 'failed'; error: unknown };
+
+const refused = (reason: OrderRefusal): Unfinished => ({ type: 'refused', reason });
+const STOPPED: Unfinished = { type: 'stopped' };
+
+/** Who takes the money: staff have it in hand, or a gateway is to charge the guest. */
+type Way = 'atCounter' | 'throughGateway';
+
+/** What stands in the way at this moment. Asked before the waits, and again after them. */
+function obstacleTo({ db, store }: Terminal, visit: Visit, way: Way): Unfinished | undefined {
+  const { openTrans, priceSummary, paymentPaidAmount } = store.getState();
+  if (!visit.isInFront() || openTrans.transactionId !== visit.billId) return STOPPED;
+  // The guest's money is taken: nothing may keep it from the bill.
+  if (chargedAttemptOf(db, visit.billId)) return undefined;
+  if (!priceSummary.isPaid) return refused('notPaid');
+  if (way === 'throughGateway')
+    return db.get('TransactionV2', visit.billId)?.isTest ? refused('testBillAtGateway') : undefined;
+  const entered = { records: paymentPaidAmount.records, methods: knownPaymentMethods(db) };
+  return awaitsGateway(entered, false) ? refused('gatewayNotCharged') : undefined;
+}
+
+/** All checks and waits, and after the last of them the frozen figures. Changes nothing. */
+async function checkOrder(terminal: Terminal, visit: Visit, way: Way, lastWait?: () => Promise<void>) {
+  const shown = terminal.store.getState().priceSummary;
+  const isCharged = chargedAttemptOf(terminal.db, visit.billId) !== undefined;
+  const early = obstacleTo(terminal, visit, way);
+  if (early) return early;
+  if (!isCharged && !(await visit.checkVouchers())) return STOPPED;
+  await lastWait?.();
+  const late = obstacleTo(terminal, visit, way);
+  return late ?? { type: 'checked' as const, checked: checkCompletion(terminal, visit.billId, shown) };
+}
+
+function failure(error: unknown): Unfinished {
+  console.error('The order was not completed:', error);
+  return { type: 'failed', error };
+}
+
+function takesCash({ db }: Seller, { terms }: CheckedCompletion): boolean {
+  const methods = knownPaymentMethods(db);
+  return terms.paidAmountRecords.some((record) => methodOf({ methods }, record)?.quarnFuncId === METHOD_KIND.cash);
+}
+
+/**
+ * All that a payment changes on this terminal, in one write and from frozen figures alone; then what follows from it.
+ * Gives the paid bill, or throws and has changed nothing. The gateways' worker completes through it too.
+ */
+export function settleOrder(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
+  const { member, terms, billId } = checked;
+  return terminal.db.write((tx) => {
+    const bill = completeTransaction(terminal, checked);
+    applyMembershipOnComplete(terminal, { bill, member, pointsDiscountCents: terms.pointsDiscountCents ?? 0 });
+    tx.afterCommit(() => {
+      if (takesCash(terminal, checked)) void openCashDrawers(terminal);
+      // A gateway's late money may find staff at another bill.
+      if (terminal.store.getState().openTrans.transactionId === billId) dropMemberChoices(terminal);
+    });
+    return bill;
+  });
+}
+
+/** Pays the open bill, or in split mode the chosen part. `beforeWrite` lets a screen show that the checks are over. */
+export async function completeOrder(
+  terminal: Terminal,
+  visit: Visit,
+  beforeWrite?: () => Promise<void>,
+): Promise<{ type: 'completed'; bill: TransactionV2 } | Unfinished> {
+  try {
+    const outcome = await checkOrder(terminal, visit, 'atCounter', beforeWrite);
+    return outcome.type === 'checked' ? { type: 'completed', bill: settleOrder(terminal, outcome.checked) } : outcome;
+  } catch (error) {
+    return failure(error);
+  }
+}
+
+/** The completion's checks, before a gateway is asked: once it has charged, it is too late to refuse. */
+export function checkBeforeGateway(terminal: Terminal, visit: Visit) {
+  return checkOrder(terminal, visit, 'throughGateway').catch(failure);
+}

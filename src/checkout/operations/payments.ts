@@ -1,0 +1,109 @@
+import { parseMoneyCents } from '@/core/money';
+import {
+  CLEAR_DISCOUNT_CENTS,
+  CLEAR_VOUCHER_SUMMARY,
+  MAX_PAYMENT_METHODS,
+  type PaidAmountRecord,
+  REMOVE_PAID_AMOUNT,
+  RESET_MEMBERSHIP_SESSION,
+  SET_BILL_DISC,
+  SET_CREDIT_SELECTED,
+  SET_FUNCID,
+  SET_PAYMENT_GATEWAY,
+  UPDATE_PAID_AMOUNT,
+} from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { chargedAttemptOf } from '@/gateways';
+import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import type { BillDiscount } from '../rules/billDiscounts';
+import {
+  chargedOnly,
+  dueOf,
+  type EntryAction,
+  type EntryNotice,
+  type EntrySnapshot,
+  enterPayment,
+  gatewayRecordOf,
+  methodOf,
+  paymentsFollowing,
+} from '../rules/paymentEntry';
+
+type Cashier = Pick<Terminal, 'db' | 'store'>;
+
+const isOfOutlet = ({ quarnSubFuncId }: PaidAmountRecord) => quarnSubFuncId >= 0;
+
+function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined {
+  const attempt = chargedAttemptOf(db, store.getState().openTrans.transactionId);
+  return attempt?.sale?.checked.terms.paidAmountRecords.find(
+    ({ quarnSubFuncId }) => quarnSubFuncId === attempt.sale?.methodId,
+  );
+}
+
+/** Priced anew: the store's summary follows a change only after the running block. */
+function readPayments(terminal: Cashier): EntrySnapshot {
+  const { grandTotal, pointsDiscountCents, cashbackDiscountCents } = currentPriceSummary(terminal);
+  const charged = chargedPaymentOf(terminal);
+  const entered = terminal.store.getState().paymentPaidAmount.records.filter(isOfOutlet);
+  const uncharged = entered.filter(({ quarnSubFuncId }) => quarnSubFuncId !== charged?.quarnSubFuncId);
+  return {
+    grandTotal: parseMoneyCents(grandTotal),
+    pointsDiscountCents,
+    cashbackDiscountCents,
+    records: charged ? [charged, ...uncharged] : entered,
+    methods: knownPaymentMethods(terminal.db),
+    mostPayments: MAX_PAYMENT_METHODS,
+    charged,
+  };
+}
+
+function dropCredit({ store: { dispatch } }: Cashier): void {
+  dispatch(SET_CREDIT_SELECTED(false));
+  dispatch(REMOVE_PAID_AMOUNT(MEMBER_CREDIT_PAYMENT_METHOD_ID));
+}
+
+function storePayments(terminal: Cashier, { methods }: EntrySnapshot, records: readonly PaidAmountRecord[]): void {
+  const { dispatch, getState } = terminal.store;
+  for (const { quarnSubFuncId } of getState().paymentPaidAmount.records.filter(isOfOutlet))
+    dispatch(REMOVE_PAID_AMOUNT(quarnSubFuncId));
+  for (const record of records) dispatch(UPDATE_PAID_AMOUNT(record));
+  const gateway = gatewayRecordOf({ records, methods });
+  dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: (gateway && methodOf({ methods }, gateway)?.titleName) ?? '' }));
+  if (records.length > 0) dropCredit(terminal);
+}
+
+/** Gives the reason when the entry is refused. */
+export function changePaidAmount(terminal: Cashier, action: EntryAction): EntryNotice | undefined {
+  const snapshot = readPayments(terminal);
+  const { records, funcId, notice } = enterPayment(snapshot, action);
+  if (funcId !== undefined) terminal.store.dispatch(SET_FUNCID({ funcId }));
+  if (!notice) storePayments(terminal, snapshot, records);
+  return notice;
+}
+
+/** Runs what changes the amount due at once (a voucher, points, cashback), and lets the entered payments follow. */
+export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
+  const dueBefore = dueOf(readPayments(terminal));
+  const result = change();
+  const snapshot = readPayments(terminal);
+  const records = paymentsFollowing(snapshot, dueBefore);
+  if (records !== snapshot.records) storePayments(terminal, snapshot, records);
+  return result;
+}
+
+/** The payments were meant for another total, so they go, as does the old discount. A split's selection stays. */
+export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
+  const snapshot = readPayments(terminal);
+  storePayments(terminal, snapshot, chargedOnly(snapshot));
+  dropCredit(terminal);
+  terminal.store.dispatch(SET_FUNCID({ funcId: 0 }));
+  terminal.store.dispatch(SET_BILL_DISC(discount));
+}
+
+/** Takes vouchers, points, cashback and credit off the open bill. Its member stays logged in. */
+export function dropMemberChoices({ store: { dispatch } }: Cashier): void {
+  dispatch(CLEAR_VOUCHER_SUMMARY());
+  dispatch(RESET_MEMBERSHIP_SESSION());
+  dispatch(CLEAR_DISCOUNT_CENTS());
+}

@@ -1,0 +1,121 @@
+import type { PaidAmountRecord } from '@/core/store';
+import { METHOD_KIND, type PaymentMethod } from '@/payments/rules/paymentMethods';
+import { amountDue, type MemberDeductions, settle } from '@/sales/rules/payments';
+
+export interface EntrySnapshot extends MemberDeductions {
+  readonly grandTotal: number;
+  /** Of the outlet's methods. A member's credit is none of them: any such payment takes its place. */
+  readonly records: readonly PaidAmountRecord[];
+  readonly methods: readonly PaymentMethod[];
+  readonly mostPayments: number;
+  /** Money that a gateway has taken already. It is among the records, and stays there. */
+  readonly charged?: PaidAmountRecord;
+}
+
+export type EntryAction =
+  | { type: 'tap' | 'longPress'; method: PaymentMethod }
+  /** Without an amount: exactly what is due. */
+  | { type: 'typed'; method: PaymentMethod; amount?: number };
+
+export type EntryNotice = 'maxPaymentMethods' | 'amountAlreadyMet' | 'alreadyCharged';
+
+export interface EntryStep {
+  /** The payments from now on. */
+  records: readonly PaidAmountRecord[];
+  /** The kind of the method that was tapped, also when it was refused. */
+  funcId?: number;
+  notice?: EntryNotice;
+}
+
+const KEYPAD_KINDS: readonly number[] = [METHOD_KIND.cash, METHOD_KIND.card, METHOD_KIND.voucher];
+
+/** A long press on such a method asks for the amount first. */
+export const takesTypedAmount = ({ quarnFuncId }: PaymentMethod) => KEYPAD_KINDS.includes(quarnFuncId);
+
+export function methodOf({ methods }: Pick<EntrySnapshot, 'methods'>, record: PaidAmountRecord) {
+  return methods.find(({ quarnSubFuncId }) => quarnSubFuncId === record.quarnSubFuncId);
+}
+
+export function gatewayRecordOf(snapshot: Pick<EntrySnapshot, 'records' | 'methods'>): PaidAmountRecord | undefined {
+  return snapshot.records.find((record) => methodOf(snapshot, record)?.quarnFuncId === METHOD_KIND.gateway);
+}
+
+export const dueOf = (snapshot: EntrySnapshot) => amountDue(snapshot.grandTotal, snapshot);
+
+/** Negative while money is due. */
+const changeOf = (snapshot: EntrySnapshot, records = snapshot.records) =>
+  settle(snapshot.grandTotal, { ...snapshot, paidAmountRecords: records }).change;
+
+/** What is left when all payments are cleared. */
+export const chargedOnly = ({ charged }: EntrySnapshot) => (charged ? [charged] : []);
+
+const refuse = ({ records }: EntrySnapshot, notice: EntryNotice): EntryStep => ({ records, notice });
+
+function add(snapshot: EntrySnapshot, kept: readonly PaidAmountRecord[], method: PaymentMethod, amount: number) {
+  if (kept.length >= snapshot.mostPayments) return refuse(snapshot, 'maxPaymentMethods');
+  const { quarnSubFuncId, hasChange } = method;
+  return { records: [...kept, { paidAmountInputted: amount, quarnSubFuncId, hasChange }] };
+}
+
+/** A new method takes what is still outstanding, or its cover price. */
+function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
+  // A bill has fields for one gateway payment.
+  const replaced = method.quarnFuncId === METHOD_KIND.gateway ? gatewayRecordOf(snapshot) : undefined;
+  if (replaced && snapshot.charged) return refuse(snapshot, 'alreadyCharged');
+  const kept = snapshot.records.filter((record) => record !== replaced);
+  const outstanding = -changeOf(snapshot, kept);
+  if (outstanding <= 0 && kept.length < snapshot.mostPayments) return refuse(snapshot, 'amountAlreadyMet');
+  return add(snapshot, kept, method, method.coverPrice || outstanding);
+}
+
+/** Payments that covered the bill exactly give way to it: the guest has thought of another way to pay. */
+function addInsisted(snapshot: EntrySnapshot, method: PaymentMethod, amount: number | undefined): EntryStep {
+  const { records, grandTotal, charged } = snapshot;
+  const last = records.at(-1);
+  const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
+  const kept = changeOf(snapshot) === 0 ? chargedOnly(snapshot) : records.slice(0, givesWay ? -1 : undefined);
+  const rest = -changeOf(snapshot, chargedOnly(snapshot));
+  return rest > 0 ? add(snapshot, kept, method, amount ?? rest) : refuse(snapshot, 'amountAlreadyMet');
+}
+
+function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
+  const { method } = action;
+  const own = snapshot.records.find(({ quarnSubFuncId }) => quarnSubFuncId === method.quarnSubFuncId);
+  if (own && own === snapshot.charged) return refuse(snapshot, 'alreadyCharged');
+  if (own) return { records: snapshot.records.filter((record) => record !== own) };
+  if (action.type === 'tap') return addTapped(snapshot, method);
+  if (action.type === 'typed') return addInsisted(snapshot, method, action.amount);
+
+  const outstanding = -changeOf(snapshot);
+  if (outstanding < 0) return refuse(snapshot, 'amountAlreadyMet');
+  return addInsisted(snapshot, method, method.coverPrice || outstanding || undefined);
+}
+
+/** What a press on a method's tile, or an amount typed for it, does. Entering a chosen method again takes it off. */
+export function enterPayment(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
+  const { method } = action;
+  if (action.type !== 'tap' && method.quarnFuncId !== METHOD_KIND.gateway) return recordsAfter(snapshot, action);
+  return { ...recordsAfter(snapshot, { type: 'tap', method }), funcId: method.quarnFuncId };
+}
+
+/**
+ * The payments once what is due has changed from `dueBefore`. A single one of exactly that follows; others were meant
+ * for another sum and go. A cover price is what the guest hands over, so it never follows.
+ */
+export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): readonly PaidAmountRecord[] {
+  const { records, charged } = snapshot;
+  const due = dueOf(snapshot);
+  if (due === dueBefore) return records;
+  const only = records.length === 1 && !charged ? records[0] : undefined;
+  const follows = only?.paidAmountInputted === dueBefore && due > 0 && !methodOf(snapshot, only)?.coverPrice;
+  return follows ? [{ ...only, paidAmountInputted: due }] : chargedOnly(snapshot);
+}
+
+export const awaitsGateway = (snapshot: Pick<EntrySnapshot, 'records' | 'methods'>, isCharged: boolean) =>
+  !isCharged && gatewayRecordOf(snapshot) !== undefined;
+
+/** What the checkout's button does. The tile tapped last decides only while money is due. */
+export function mainActionOf(state: { awaitsGateway: boolean; isPaid: boolean; funcId: number }) {
+  if (state.awaitsGateway) return 'proceedToPay';
+  return !state.isPaid && state.funcId === METHOD_KIND.gateway ? 'proceedToPay' : 'complete';
+}

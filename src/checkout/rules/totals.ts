@@ -1,0 +1,20 @@
+import { parseMoneyCents } from '@/core/money';
+import type { RootState } from '@/core/store';
+import { pointsEarnedOn } from '@/members/rules/points';
+import { amountDue } from '@/sales/rules/payments';
+
+export type TotalsState = Pick<RootState, 'priceSummary' | 'membership' | 'voucherSummary'>;
+
+/** The figures of the checkout that the price summary has no text for, in minor units and points. */
+export function checkoutFigures({ priceSummary, membership, voucherSummary }: TotalsState) {
+  const finalTotal = amountDue(parseMoneyCents(priceSummary.grandTotal), priceSummary);
+  const change = parseMoneyCents(priceSummary.change);
+  const earnsPoints = membership.loggedInMemberId !== null && !membership.creditSelected;
+  return {
+    finalTotal,
+    outstanding: Math.max(0, -change),
+    change: Math.max(0, change),
+    voucherDiscount: priceSummary.voucherDiscountCents + priceSummary.voucherDiscountBeforeTaxCents,
+    pointsEstimate: earnsPoints ? pointsEarnedOn(finalTotal, membership, voucherSummary.summary) : 0,
+  };
+}

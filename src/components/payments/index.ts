@@ -1,0 +1,2 @@
+export { PaymentMethodCard } from './PaymentMethodCard';
+export { Tile, TileGrid } from './Tile';

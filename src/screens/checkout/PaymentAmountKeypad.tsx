@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
+import { AmountRow } from '@/components/amounts';
+import { Button } from '@/components/buttons';
+import { formatMinorUnitsInput, KeypadDialog, readKeyedAmount } from '@/components/keypads';
+import { keyAmount, presetAmount } from '@/components/keypads/keyedText';
+import { useAppSelector } from '@/core/store';
+import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import { useEthernetPrinter } from '@/printing';
+import styles from './checkout.module.css';
+
+/** For the amount that a guest hands over. Mount it while it is open. */
+export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod; onClose(): void }) {
+  const { t } = useTranslation();
+  const currency = useAppSelector((state) => state.displaySettings.currency_name);
+  const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
+  const { changePaidAmount } = useChangePaidAmount();
+  const { openCashDrawers } = useEthernetPrinter();
+  const [{ text }, setEntry] = useState(() => presetAmount());
+
+  function confirm() {
+    changePaidAmount({ type: 'typed', method, amount: text ? readKeyedAmount(text) : undefined });
+    onClose();
+  }
+
+  return (
+    <KeypadDialog
+      title={`${t('payment.paymentAmount')} (${currency})`}
+      description={method.titleName}
+      value={formatMinorUnitsInput(text)}
+      isEmpty={!text}
+      setState={(edit) => setEntry((before) => keyAmount(before, edit))}
+      onConfirm={confirm}
+      onClose={onClose}
+    >
+      <AmountRow label={t(text ? 'payment.grandTotal' : 'actions.fullAmount')} amount={grandTotal} emphasis="total" />
+      <Button variant="tinted" icon="Vault" className={styles.drawer} onClick={() => void openCashDrawers()}>
+        {t('actions.openCashDrawer')}
+      </Button>
+    </KeypadDialog>
+  );
+}

@@ -1,0 +1,46 @@
+import { useTranslation } from 'react-i18next';
+import { Tile } from '@/components/payments';
+import type { Voucher } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { voucherIconName } from '@/payments/rules/voucherTiles';
+import type { Translate } from '@/resources/texts';
+import type { VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
+import { normalizeVoucher, UNLIMITED_USES } from '@/vouchers/rules/voucherRule';
+import { wordVoucherRefusal } from '@/vouchers/rules/wordVoucherRefusal';
+
+export function isVoucherRefused(voucher: Voucher, { appliedVoucherIds, refusalFor }: VoucherHook): boolean {
+  return !appliedVoucherIds.includes(voucher.id) && Boolean(refusalFor(voucher));
+}
+
+function offerOf(voucher: Voucher, t: Translate): string | undefined {
+  if (voucher.campaignType && voucher.campaignType !== 'discount') return undefined;
+  if (voucher.calculationType === 'percentage')
+    return t('checkoutMembership.voucherPercentOff', { value: normalizeVoucher(voucher).percentageDiscount });
+  const amount = Math.round(voucher.discountAmount);
+  return amount > 0 ? t('checkoutMembership.voucherAmountOff', { value: formatMoney(amount) }) : undefined;
+}
+
+function usesOf(count: number, t: Translate): string | undefined {
+  if (count >= UNLIMITED_USES) return undefined;
+  return count > 0 ? t('checkoutMembership.usesRemaining', { count }) : t('checkoutMembership.noUsesRemaining');
+}
+
+/** A tap puts the voucher on the bill, or takes it off again. */
+export function VoucherTile({ voucher, voucherHook }: { voucher: Voucher; voucherHook: VoucherHook }) {
+  const { t } = useTranslation();
+  const isApplied = voucherHook.appliedVoucherIds.includes(voucher.id);
+  const uses = voucherHook.getRemainingUses(voucher);
+  const refusal = isApplied ? null : voucherHook.refusalFor(voucher);
+  return (
+    <Tile
+      icon={voucherIconName(voucher.campaignType)}
+      title={voucher.title || voucher.campaignType}
+      isSelected={isApplied}
+      disabled={Boolean(refusal)}
+      remark={refusal && uses > 0 ? wordVoucherRefusal(refusal, t) : usesOf(uses, t)}
+      onPress={() => (isApplied ? voucherHook.removeVoucher(voucher.id) : voucherHook.addVoucher(voucher.id))}
+    >
+      <span>{offerOf(voucher, t)}</span>
+    </Tile>
+  );
+}

@@ -1,0 +1,44 @@
+import type { CSSProperties } from 'react';
+import { useTranslation } from 'react-i18next';
+import { shallowEqual } from 'react-redux';
+import { checkoutFigures } from '@/checkout/rules/totals';
+import { Amount } from '@/components/amounts';
+import { LineTextTicket } from '@/components/bill';
+import { formatMoney } from '@/core/money';
+import { useAppSelector } from '@/core/store';
+import { useTerminal } from '@/core/terminal';
+import styles from './checkout.module.css';
+import { billSummaryLines, checkoutTotalsLines } from './ticketLines';
+
+function useTotalsState() {
+  return useAppSelector(
+    ({ priceSummary, membership, voucherSummary }) => ({ priceSummary, membership, voucherSummary }),
+    shallowEqual,
+  );
+}
+
+/** Under the lines of a bill, or of a split part. */
+export function BillSummary() {
+  const { t } = useTranslation();
+  const discount = useAppSelector((state) => state.paymentPaidAmount);
+  return <LineTextTicket isExpandable lineTexts={billSummaryLines(useTotalsState(), discount, t)} />;
+}
+
+/** The ticket, and beside it the one figure that staff say aloud: what is still to pay, or the change. */
+export function CheckoutTotals() {
+  const { t } = useTranslation();
+  const { now } = useTerminal();
+  const state = useTotalsState();
+  const { isPaid } = state.priceSummary;
+  const { change, outstanding } = checkoutFigures(state);
+  const figure = formatMoney(isPaid ? change : outstanding);
+  return (
+    <div className={styles.totals}>
+      <LineTextTicket isExpandable lineTexts={checkoutTotalsLines(state, t, now())} />
+      <output className={styles.figure} data-paid={isPaid} style={{ '--length': figure.length } as CSSProperties}>
+        {t(isPaid ? 'payment.change' : 'payment.outstanding')}
+        <Amount className={styles.figureAmount}>{figure}</Amount>
+      </output>
+    </div>
+  );
+}
