@@ -80,6 +80,18 @@ const VOUCHERS: (Values<'vouchers'> & { title: string })[] = [
 const PROMO_CODES: (Values<'promotional_codes'> & { promo_code: string })[] = [
   { promo_code: 'WELCOME10', title: 'Welcome', discount_type: 'Percentage', discount_percentage: 0.1 },
   { promo_code: 'LANTERN8', title: 'Lantern Festival', discount_type: 'Amount', discount_amount: 800 },
+  { promo_code: 'LUCKY7', title: 'Lucky Seven', discount_type: 'Percentage', discount_percentage: 0.07 },
+  { promo_code: 'EIGHTH', title: 'An Eighth Off', discount_type: 'Percentage', discount_percentage: 0.125 },
+  { promo_code: 'ONTHEHOUSE', title: 'On the House', discount_type: 'Amount', discount_amount: 100_000_000 },
+  {
+    promo_code: 'OPENING',
+    title: 'Opening Week',
+    discount_type: 'Percentage',
+    discount_percentage: 0.2,
+    is_period_enabled: true,
+    start_date: daysFromNow(-37),
+    end_date: daysFromNow(-30),
+  },
 ];
 
 function seedMember(records: Records, outlet: Row<'outlets'>, index: number, member: (typeof MEMBERS)[number]): void {

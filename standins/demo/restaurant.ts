@@ -1,5 +1,5 @@
 import type { Accounts } from '../backend/accounts';
-import { paymentMethodId, registerCompany } from '../backend/companies';
+import { PAYMENT_KINDS, paymentMethodId, registerCompany } from '../backend/companies';
 import type { Records } from '../backend/records';
 import type { Row, Values } from '../backend/tables';
 import type { Company } from '../controls';
@@ -142,6 +142,14 @@ function seedCheckout(records: Records): void {
     records.add('payment_options', { id: demoId('payment option', name), name, coverPrice, ...method });
   }
   seedGatewayMethods(records, 'MYR');
+  const name = 'Singapore Debit';
+  const foreign = records.add('payment_methods', {
+    name,
+    quarnFuncId: PAYMENT_KINDS.Card,
+    currency_supported: ['SGD'],
+  });
+  const option = { name, paymentMethod_id: foreign.id, hasChange: false };
+  records.add('payment_options', { id: demoId('payment option', name), ...option });
   for (const [refund_desc, refund_desc_chinese] of Object.entries(REFUND_REASONS)) {
     records.add('refund_types', { id: demoId('refund reason', refund_desc), refund_desc, refund_desc_chinese });
   }

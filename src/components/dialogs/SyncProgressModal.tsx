@@ -48,7 +48,6 @@ const ANIMATIONS = {
 
 function Choices({ close, ...props }: SyncProgressModalProps & { close: () => void }) {
   const { t } = useTranslation();
-  // The only way on from a success must not look switched off.
   const isMainAction = !props.hasError && !props.hasExtraButton;
   const takeExtra = () => {
     props.setIsOpen(false);
@@ -61,7 +60,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
           {props.extraButtonTitle || 'Extra'}
         </Button>
       )}
-      <Button large variant={isMainAction ? 'accent' : 'neutral'} autoFocus={isMainAction} onClick={close}>
+      <Button large variant={isMainAction ? 'accent' : 'tinted'} autoFocus={isMainAction} onClick={close}>
         {props.closeTitle || t('actions.back')}
       </Button>
     </div>

@@ -86,6 +86,21 @@ function billDiscountShare(net: number, discountable: number, { billDiscFeat, bi
   return proportion(capDiscount(billDiscParam, discountable), net, discountable);
 }
 
+interface DiscountedLine {
+  readonly subtotal: number;
+  readonly itemDiscAmount: number;
+  /** Its share of the bill's discount. */
+  readonly billDiscAmount: number;
+}
+
+/** A bill keeps its discount's rate as a whole number. False where that is not the rate that was taken off its lines. */
+export function isDiscountRateExact(rate: number, lines: readonly DiscountedLine[]): boolean {
+  return lines.every(
+    ({ subtotal, itemDiscAmount, billDiscAmount }) =>
+      billDiscAmount === 0 || billDiscAmount === percentage(subtotal - itemDiscAmount, rate),
+  );
+}
+
 /** Goes by the line's cost before it is rounded to a minor unit, which is just below 0 for some lines given away. */
 function voucherShare(voucher: number, line: PricedLine, itemDiscount: number, discountable: number): number {
   if (voucher === 0 || discountable <= 0) return 0;

@@ -1,6 +1,7 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { getCurrencySymbol, toUnitString } from '@/core/money';
 import { hasText } from '@/resources/texts';
+import { isDiscountRateExact } from '@/sales/rules/billPricing';
 import { modifierNames, modifierPriceMap } from '@/sales/rules/modifiers';
 import type { PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
@@ -48,10 +49,17 @@ export function billLineRows(
 }
 
 /** From the subtotal to the rounding. `colon` follows the names that come from records; narrow paper has none. */
-export function sumRows({ t }: Speech, paper: PaperFormat, bill: TransactionV2, colon = ':'): string[] {
+export function sumRows(
+  { t }: Speech,
+  paper: PaperFormat,
+  bill: TransactionV2,
+  lines: readonly TransItemV2[],
+  colon = ':',
+): string[] {
   const voucher = (amount: number | null) =>
     amount !== null && amount > 0 ? [paper.sum(`${t('printingText.voucher')}:`, minus(amount))] : [];
-  const rate = bill.billDiscFeat === PERCENTAGE ? `${bill.billDiscParam} %` : '';
+  const hasRate = bill.billDiscFeat === PERCENTAGE && isDiscountRateExact(bill.billDiscParam, lines);
+  const rate = hasRate ? `${bill.billDiscParam} %` : '';
   const hasDiscount = bill.billDiscFeat > 0 && bill.billDiscParam > 0;
   return [
     paper.sum(`${t('printingText.subtotal')}:`, toUnitString(bill.subtotal)),

@@ -98,7 +98,7 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
       rule(paper),
       ...billLineRows(context, paper, receipt.lines, receipt.withCategoryHeadings),
       rule(paper),
-      ...sumRows(context, paper, bill),
+      ...sumRows(context, paper, bill, receipt.lines),
       rule(paper),
       totalRow(context, paper, bill),
       statusRow(context, bill),

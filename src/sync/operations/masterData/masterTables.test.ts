@@ -56,6 +56,7 @@ it('copies every table of the demo restaurant, and writes nothing the second tim
     ['Revenue Monster', 3],
     ['Fiuu DuitNow QR', 3],
     ['YeahPay Card Payment', 3],
+    ['Singapore Debit', 2],
   ]);
 
   const before = TABLES.flatMap((table): object[] => all(TYPES[table]));
@@ -120,6 +121,7 @@ it('skips a bad row, keeps its record, and logs none of its values', async () =>
     'Revenue Monster',
     'Fiuu DuitNow QR',
     'YeahPay Card Payment',
+    'Singapore Debit',
   ]);
   expect(methods[2]?.coverPrice).toBe(0);
   expect(terminal.db.read('PaymentMethodV2', methods[0]!.quarnSubFuncId, 'secret_key')).toBe('hush');

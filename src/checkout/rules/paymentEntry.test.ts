@@ -1,0 +1,103 @@
+import { expect, it } from 'vitest';
+import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import {
+  awaitsGateway,
+  type EntryAction,
+  type EntrySnapshot,
+  enterPayment,
+  mainActionOf,
+  paymentsFollowing,
+} from './paymentEntry';
+
+const KINDS = { cash: 1, card: 2, debit: 2, wallet: 2, fiuu: 3, monster: 3, gift10: 4, gift50: 4, account: 5 };
+type Name = keyof typeof KINDS;
+type Entered = Partial<Record<Name, number>>;
+
+const methods = Object.entries(KINDS).map(
+  ([titleName, quarnFuncId], quarnSubFuncId): PaymentMethod => ({
+    titleName,
+    quarnFuncId,
+    quarnSubFuncId,
+    hasChange: titleName === 'cash',
+    coverPrice: { gift10: 1000, gift50: 5000 }[titleName] ?? 0,
+    currencySupported: [],
+  }),
+);
+const named = (name: string) => methods.find(({ titleName }) => titleName === name)!;
+
+function snapshotOf(entered: Entered, { isCharged, ...more }: Partial<EntrySnapshot> & { isCharged?: true } = {}) {
+  const records = Object.entries(entered).map(([name, paidAmountInputted]) => ({ ...named(name), paidAmountInputted }));
+  return { grandTotal: 4350, records, methods, mostPayments: 4, charged: isCharged && records[0], ...more };
+}
+
+const read = (records: EntrySnapshot['records']) =>
+  records.map((record) => [methods[record.quarnSubFuncId]?.titleName, record.paidAmountInputted]);
+
+const tap = (name: Name): EntryAction => ({ type: 'tap', method: named(name) });
+const hold = (name: Name): EntryAction => ({ type: 'longPress', method: named(name) });
+const type = (name: Name, amount?: number): EntryAction => ({ type: 'typed', method: named(name), amount });
+
+const FOUR = { cash: 100, card: 100, debit: 100, fiuu: 100 };
+const CHARGED = { isCharged: true } as const;
+
+// biome-ignore format: a table
+const CASES: [string, Entered, EntryAction, Entered | string, Parameters<typeof snapshotOf>[1]?][] = [
+  ['a tap takes the whole total', {}, tap('cash'), { cash: 4350 }],
+  ['a second method takes the rest', { cash: 2000 }, tap('card'), { cash: 2000, card: 2350 }],
+  ['so does a gateway', { cash: 2000 }, tap('fiuu'), { cash: 2000, fiuu: 2350 }],
+  ['a long press on a gateway is a tap', { cash: 2000 }, hold('fiuu'), { cash: 2000, fiuu: 2350 }],
+  ['cashback lowers what is due', {}, tap('card'), { card: 1500 }, { grandTotal: 2500, cashbackDiscountCents: 1000 }],
+  ['so do points', {}, type('card'), { card: 4050 }, { pointsDiscountCents: 300 }],
+  ['a cover price is entered as it is', {}, tap('gift10'), { gift10: 1000 }],
+  ['also above the rest', { cash: 2000 }, tap('gift50'), { cash: 2000, gift50: 5000 }],
+  ['a tap takes off only its own', { gift10: 1000, cash: 4350 }, tap('gift10'), { cash: 4350 }],
+  ['cash on top of a gateway', { fiuu: 4350 }, tap('cash'), 'amountAlreadyMet'],
+  ['a gateway on top of cash', { cash: 4350 }, tap('fiuu'), 'amountAlreadyMet'],
+  ['a total of nothing', {}, tap('cash'), 'amountAlreadyMet', { grandTotal: 0 }],
+  ['nor can an amount be typed for it', {}, type('cash', 500), 'amountAlreadyMet', { grandTotal: 0 }],
+  ['a fifth method', FOUR, tap('wallet'), 'maxPaymentMethods'],
+  ['a fifth typed', FOUR, type('wallet', 100), 'maxPaymentMethods'],
+  ["another gateway takes the first one's place", { fiuu: 2350 }, tap('monster'), { monster: 4350 }],
+  ['also among four', FOUR, tap('monster'), { cash: 100, card: 100, debit: 100, monster: 4050 }],
+  ['cash typed over a gateway stands alone', { fiuu: 4350 }, type('cash', 5000), { cash: 5000 }],
+  ['a typed amount replaces an exact cover', { cash: 2000, card: 2350 }, type('debit', 1000), { debit: 1000 }],
+  ['and joins a part payment', { cash: 2000 }, type('card', 1000), { cash: 2000, card: 1000 }],
+  ['only zeros', {}, type('cash', 0), { cash: 0 }],
+  ['typing for a chosen method takes it off', { cash: 2000, card: 2350 }, type('cash', 5000), { card: 2350 }],
+  ['a kind without a keypad takes the rest', { cash: 2000 }, hold('account'), { cash: 2000, account: 2350 }],
+  ['or the place of an exact cover', { cash: 4350 }, hold('account'), { account: 4350 }],
+  ['but never the change', { cash: 5000 }, hold('account'), 'amountAlreadyMet'],
+  ['charged money stays at a tap', { fiuu: 4000 }, tap('fiuu'), 'alreadyCharged', CHARGED],
+  ['and beside another gateway', { fiuu: 4000 }, tap('monster'), 'alreadyCharged', CHARGED],
+  ['and under a typed amount', { fiuu: 4000, card: 350 }, type('cash'), { fiuu: 4000, cash: 350 }, CHARGED],
+];
+
+it.each(CASES)('%s', (_name, before, action, expected, more) => {
+  const { records, notice } = enterPayment(snapshotOf(before, more), action);
+  const isRefused = typeof expected === 'string';
+  expect(notice).toBe(isRefused ? expected : undefined);
+  expect(read(records)).toEqual(Object.entries(isRefused ? before : expected));
+});
+
+it.each<[Entered, Name, boolean, string]>([
+  [{ fiuu: 4350 }, 'cash', true, 'proceedToPay'],
+  [{ cash: 4350 }, 'fiuu', true, 'complete'],
+  [{ fiuu: 4350 }, 'fiuu', false, 'proceedToPay'],
+  [{ cash: 4350 }, 'cash', false, 'complete'],
+])('with %j, a tap on %s leaves the button to the payments', (before, name, isPaid, expected) => {
+  const { records, funcId = 0 } = enterPayment(snapshotOf(before), tap(name));
+  expect(mainActionOf({ awaitsGateway: awaitsGateway({ records, methods }, false), isPaid, funcId })).toBe(expected);
+});
+
+it.each<[Entered, number, Entered, Parameters<typeof snapshotOf>[1]?]>([
+  [{ card: 2500 }, 2000, { card: 2000 }],
+  [{ card: 2500 }, 3000, { card: 3000 }],
+  [{ card: 2500 }, 0, {}],
+  [{ cash: 1000 }, 2000, {}],
+  [{ cash: 1000 }, 2500, { cash: 1000 }],
+  [{ cash: 1000, card: 1500 }, 2000, {}],
+  [{ gift10: 2500 }, 3000, {}],
+  [{ fiuu: 2500 }, 2000, { fiuu: 2500 }, CHARGED],
+])('%j entered for 25.00, which becomes %i', (before, grandTotal, after, more) => {
+  expect(read(paymentsFollowing(snapshotOf(before, { grandTotal, ...more }), 2500))).toEqual(Object.entries(after));
+});
