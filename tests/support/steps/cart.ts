@@ -25,16 +25,20 @@ export const grandTotal = (page: Page) =>
     .last()
     .getAttribute('aria-label');
 
-/** Drags a line to the left, as a finger would. */
-export async function swipeLine(row: Locator): Promise<void> {
-  const { mouse } = row.page();
-  await row.hover();
-  const { x, y, width } = (await row.boundingBox())!;
-  await mouse.move(x + width - 60, y + 20);
-  await mouse.down();
-  await mouse.move(x + width - 200, y + 20, { steps: 5 });
-  await mouse.up();
+/** With a real finger, from the middle of the place. */
+export async function drag(place: Locator, { across = 0, down = 0 }): Promise<void> {
+  await place.hover();
+  const { x, y, width, height } = (await place.boundingBox())!;
+  const screen = await place.page().context().newCDPSession(place.page());
+  for (const share of [0, 0.25, 0.5, 0.75, 1]) {
+    const touchPoints = [{ x: x + width / 2 + across * share, y: y + height / 2 + down * share }];
+    await screen.send('Input.dispatchTouchEvent', { type: share ? 'touchMove' : 'touchStart', touchPoints });
+  }
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await screen.detach();
 }
+
+export const swipeLine = (row: Locator) => drag(row, { across: -120 });
 
 export const actOnLine = (row: Locator, action: 'Discount' | 'Remove Discount' | 'Delete' | 'Void') =>
   tap(row, /^Options: /, action);

@@ -1,0 +1,83 @@
+import { CAKE_STOCK, order, tender } from '@tests/support/cafe';
+import { openPrintingCafe } from '@tests/support/printingCafe';
+import { expect, onTestFinished, test } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import { ENABLE_QUICK_SERVICE_MODE } from '@/core/store';
+import { startKitchenDispatch } from '@/printing';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { addToCart } from '@/sales/operations/cart';
+import { openQuickBill } from '@/sales/operations/openBill';
+import { SalesError } from '@/sales/rules/salesError';
+import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from './orderActions';
+
+async function openCafe() {
+  const { terminal, printers } = await openPrintingCafe();
+  onTestFinished(startKitchenDispatch(terminal));
+  const state = () => terminal.store.getState();
+  const linesOf = (billId: string) =>
+    transItemsOf(terminal.db, billId)
+      .all()
+      .map(({ itemId, status }) => `${itemId} ${status}`);
+  return { terminal, printers, state, linesOf };
+}
+
+test('an empty quick order is neither held nor checked out; a switch sends its cart to it', async () => {
+  const { terminal, state, linesOf } = await openCafe();
+  const heldId = order(terminal, 1, { itemId: 'rice', qty: 1 });
+  expect(holdOrder(terminal)).toBe(true);
+  terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
+  const { billId } = openQuickBill(terminal);
+  expect([holdOrder(terminal), prepareCheckout(terminal)]).toEqual([false, false]);
+  expect(state().openTrans.transactionId).toBe(billId);
+
+  addToCart(terminal, { itemId: 'tea', qty: 1 });
+  switchOrder(terminal, heldId);
+  expect([linesOf(billId), linesOf(heldId)]).toEqual([['tea Unpaid'], ['rice Unpaid']]);
+  expect(state().openTrans.transactionId).toBe(heldId);
+});
+
+test('a refused submit leaves bill and cart as they were', async () => {
+  const { terminal, state } = await openCafe();
+  const otherId = order(terminal, 2, { itemId: 'tea', qty: 1 });
+  const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
+  addToCart(terminal, { itemId: 'tea', qty: 1 });
+  updateTransactionStatus(terminal, billId, 'Voided');
+  for (const action of [holdOrder, prepareCheckout, voidTable, voidAllItems, () => switchOrder(terminal, otherId)]) {
+    expect(() => action(terminal)).toThrow(SalesError);
+    expect([state().openTrans.transactionId, state().cartList.cartItems.length]).toEqual([billId, 1]);
+  }
+});
+
+test('the checkout starts without earlier payments, unless it is asked to keep them', async () => {
+  const { terminal, state } = await openCafe();
+  order(terminal, 1, { itemId: 'rice', qty: 1 });
+  tender(terminal);
+  prepareCheckout(terminal, { keepsPayments: true });
+  expect(state().paymentPaidAmount.records).toHaveLength(1);
+  prepareCheckout(terminal);
+  expect(state().paymentPaidAmount.records).toEqual([]);
+});
+
+test('a voided table keeps its cart and totals, returns its stock, and the kitchen is told', async () => {
+  const { terminal, printers, state, linesOf } = await openCafe();
+  const billId = order(terminal, 1, { itemId: 'cake', qty: 2 });
+  addToCart(terminal, { itemId: 'rice', qty: 1 });
+  voidTable(terminal);
+  expect(terminal.db.get('TransactionV2', billId)).toMatchObject({ status: 'Voided', grandTotal: 3400 });
+  expect(linesOf(billId)).toEqual(['cake Voided', 'rice Voided']);
+  expect(terminal.db.get('ItemStockV2', 'cake-stock')?.stock_qty).toBe(CAKE_STOCK);
+  expect(state().openTrans.transactionId).toBe('');
+  await expect
+    .poll(() => printers.papers('Kitchen'))
+    .toEqual([expect.stringContaining('Fried Rice'), expect.stringMatching(/Voided Table.*Fried Rice/is)]);
+});
+
+test('voiding all items drops the cart unsent and keeps the bill open', async () => {
+  const { terminal, state, linesOf } = await openCafe();
+  const billId = order(terminal, 1, { itemId: 'cake', qty: 1 });
+  addToCart(terminal, { itemId: 'beer', qty: 1 });
+  voidAllItems(terminal);
+  expect(linesOf(billId)).toEqual(['cake Voided']);
+  expect([state().openTrans.transactionId, state().cartList.cartItems]).toEqual([billId, []]);
+  expect(terminal.db.get('TransactionV2', billId)?.status).toBe('Unpaid');
+});
