@@ -167,7 +167,7 @@ test('in portrait the cart rests as a sheet that a finger pulls up, and that sta
 
   await checkOut(page);
   await cart(page).waitFor({ state: 'hidden' });
-  await tap(page, 'Back');
+  await page.locator('[aria-description=Back]').click();
   await eventually(() => handle.getAttribute('aria-expanded')).toBe('false');
   await sees(button(cart(page), /Grand Total/), '5');
 });
