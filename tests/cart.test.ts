@@ -96,7 +96,7 @@ test('the options print, note and void an order, and a guest adds to it through 
   const lastPaper = (printer: string) => eventually(() => world.papers(printer).at(-1));
   await choose(cart(page).getByRole('combobox'), 'Take');
   await orderNoodles(page, 'Mee Goreng');
-  const total = (await grandTotal(page))?.replace(/^\D+/, '');
+  const total = (await grandTotal(page)).replace(/^\D+/, '');
   await tap(cart(page), 'Pre-Settlement Bill');
   await lastPaper('Receipt').toMatch(new RegExp(`Mee Goreng.*${total}`, 's'));
   await sees(page, 'Printing Completed!');

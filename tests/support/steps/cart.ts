@@ -23,7 +23,7 @@ export const grandTotal = (page: Page) =>
   button(cart(page), /Grand Total/)
     .getByRole('math')
     .last()
-    .getAttribute('aria-label');
+    .evaluate((amount) => amount.textContent.replace(/\s/g, ' '));
 
 /** With a real finger, from the middle of the place. */
 export async function drag(place: Locator, { across = 0, down = 0 }): Promise<void> {
