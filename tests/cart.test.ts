@@ -14,9 +14,10 @@ import {
   reopenOrder,
   swipeLine,
 } from '@tests/support/steps/cart';
-import { keyIn, longPressItem, openCategory, QUICK_SERVICE, searchFor, tapItem } from '@tests/support/steps/menu';
+import { keyIn, longPressItem, openCategory, QUICK_SERVICE, searchFor, tapItem, tile } from '@tests/support/steps/menu';
 import { logInOperator, logOutOperator } from '@tests/support/steps/wayIn';
 import { startTestStandins } from '@tests/support/terminal';
+import dayjs from 'dayjs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 
@@ -183,4 +184,22 @@ test('in portrait with little memory a bar opens the whole cart, which a hold cl
   await noDialog(page);
   await sees(cart(page), 'Empty Cart');
   await uploadedLines(world).toEqual(['3 Mee Goreng Unpaid']);
+});
+
+test('when the happy hour begins, the tile and the next line change, and the line in the cart does not', async () => {
+  const { page } = await runTerminal({ state });
+  // First away from all scheduled prices, so that their minute timer starts anew on the test's clock.
+  await openCategory(page, 'Desserts');
+  await tile(page, 'Cendol').waitFor();
+  await page.clock.install({ time: dayjs().subtract(1, 'day').hour(15).minute(50).toDate() });
+  await openCategory(page, 'Beer & Wine');
+  await tapItem(page, 'Draught Lager');
+  await sees(tile(page, 'Draught Lager'), 'MYR 22.00');
+
+  await page.clock.fastForward('10:00');
+  await sees(tile(page, 'Draught Lager'), 'MYR 15.40');
+  await tapItem(page, 'Draught Lager');
+  await listed(page).toEqual(['1 × Draught Lager', '1 × Draught Lager']);
+  await sees(line(page, 'Lager').first(), 'MYR 22.00');
+  await sees(line(page, 'Lager').last(), 'MYR 15.40');
 });
