@@ -7,6 +7,7 @@ import {
   SET_SEARCH_ITEM_FILTER,
   SET_SEARCH_TRANSACTION_FILTER,
   useAppDispatch,
+  useAppSelector,
 } from '@/core/store';
 import { IconButton } from '../buttons';
 import styles from './SearchBar.module.css';
@@ -19,12 +20,14 @@ const SEARCHES = {
   ItemScreen: {
     set: (text: string) => SET_SEARCH_ITEM_FILTER({ searchItemFilterInput: text }),
     reset: RESET_SEARCH_ITEM_FILTER,
+    field: 'searchItemFilterInput',
     inputMode: 'search',
     width: { wide: 240, narrow: 180 },
   },
   Transactions: {
     set: (text: string) => SET_SEARCH_TRANSACTION_FILTER({ searchTransactionFilterInput: text }),
     reset: RESET_SEARCH_TRANSACTION_FILTER,
+    field: 'searchTransactionFilterInput',
     inputMode: 'numeric',
     width: { wide: 150, narrow: 140 },
   },
@@ -54,6 +57,8 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
   const [isOpen, setOpen] = useState(false);
   const [openWidth] = useState(() => search.width[window.innerWidth >= WIDE_WINDOW ? 'wide' : 'narrow']);
   const toggle = useRef<HTMLButtonElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const isApplied = useAppSelector((state) => state.searchFilter[search.field] !== '');
   const applyTimer = useTimer();
   const resetTimer = useTimer();
 
@@ -78,6 +83,11 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
     dispatch(search.reset());
   }
 
+  // The screen may end a search itself. Its text must not stay behind, over a list that it no longer filters.
+  useEffect(() => {
+    if (!isApplied && input.current?.value.trim()) close();
+  }, [isApplied]);
+
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
     if (key !== 'Escape' || nativeEvent.isComposing) return;
     close();
@@ -95,6 +105,7 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
       />
       {isOpen && (
         <input
+          ref={input}
           // biome-ignore lint/a11y/noAutofocus: the field appears because the user asked to type
           autoFocus
           aria-label={t('menuList.search')}

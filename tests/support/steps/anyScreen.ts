@@ -29,6 +29,11 @@ export async function choose(list: Locator, option: string): Promise<void> {
   await list.page().getByRole('option', { name: option }).click();
 }
 
+export async function centreOf(place: Locator) {
+  const { x, y, width, height } = (await place.boundingBox())!;
+  return { x: x + width / 2, y: y + height / 2 };
+}
+
 /** A real touch, where the driver's own clicks are those of a mouse. */
 export async function createFinger(page: Page) {
   const screen = await page.context().newCDPSession(page);

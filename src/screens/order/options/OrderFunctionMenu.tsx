@@ -2,7 +2,9 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
 import { Dialog } from '@/components/dialogs';
+import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
 import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { useOrderActions } from '@/ordering/hooks/useOrderActions';
@@ -10,6 +12,8 @@ import { useKitchenPrinting } from '@/printing';
 import { AppIcon, type IconName } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { useTableLayout } from '@/tables/hooks/useOutletTables';
+import { ChangeTableModal } from '../../tables/ChangeTableModal';
 import { OnlineQrOrderingModal } from './OnlineQrOrderingModal';
 import styles from './options.module.css';
 import { TransactionRemarkModal } from './TransactionRemarkModal';
@@ -19,7 +23,7 @@ const VOIDS = {
   voidAllItems: { question: 'transaction.confirmVoidAllItems', done: 'notifier.voidedAllItems' },
 } as const;
 
-type SubDialog = keyof typeof VOIDS | 'qrCodes' | 'remark';
+type SubDialog = keyof typeof VOIDS | 'change' | 'merge' | 'qrCodes' | 'remark';
 
 interface Option {
   title: TextKey;
@@ -64,8 +68,11 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   const bill = useOpenBill();
   const { effectiveOperator: operator } = useActiveOperator();
   const { reprintKitchenDocket } = useKitchenPrinting();
+  const isAutoTable = useTableLayout().layoutType === TABLE_LAYOUT_AUTO_TABLE;
+  const isQuickService = useAppSelector((state) => state.generalSetting.isEnabled_quickServiceMode);
   const [subDialog, setSubDialog] = useState<SubDialog>();
 
+  if (subDialog === 'change' || subDialog === 'merge') return <ChangeTableModal mode={subDialog} onClose={onClose} />;
   if (subDialog === 'qrCodes') return <OnlineQrOrderingModal bill={bill} onClose={onClose} />;
   if (subDialog === 'remark') return <TransactionRemarkModal bill={bill} onClose={onClose} />;
   if (subDialog) return <VoidQuestion kind={subDialog} onClose={onClose} />;
@@ -77,7 +84,15 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   };
   const reprint = () => bill && void reprintKitchenDocket(bill.id);
   const cannotVoid = !operator?.ableAllVoid;
+  const cannotMove = isAutoTable || isQuickService || !operator?.ableTransferTable;
   const options: Option[] = [
+    {
+      title: 'menuFuncOptions.changeTableTitle',
+      icon: 'ArrowLeftRight',
+      disabled: cannotMove,
+      onPress: open('change'),
+    },
+    { title: 'menuFuncOptions.mergeTableTitle', icon: 'Merge', disabled: cannotMove, onPress: open('merge') },
     {
       title: 'menuFuncOptions.preSettlementBillTitle',
       icon: 'Printer',
