@@ -56,6 +56,7 @@ export function useTableTap(held: ReadonlyMap<string, TransactionV2>) {
       tableName: billTableOf(waiting).tableName,
       onClose: () => setWaiting(undefined),
       onConfirm(headCount: number) {
+        swallowSecondTap();
         setWaiting(undefined);
         openTable(waiting, headCount);
       },

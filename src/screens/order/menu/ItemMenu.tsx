@@ -1,7 +1,7 @@
-import { type ComponentType, memo, useEffect } from 'react';
+import { type ComponentType, memo } from 'react';
 import { useMenuItemIds } from '@/catalogue/hooks/useMenuItemIds';
 import { AppHeader } from '@/components/header';
-import { RESET_SEARCH_ITEM_FILTER, useAppDispatch, useAppSelector } from '@/core/store';
+import { useAppSelector } from '@/core/store';
 import { ITEM_LAYOUT } from '@/ordering/rules/menuLayout';
 import { OpenOrdersModal } from '../cart';
 import { CategoryList } from './CategoryList';
@@ -18,11 +18,8 @@ const LAYOUTS: Record<number, ComponentType<LayoutProps>> = {
   [ITEM_LAYOUT.sortableGrid]: ItemDraggableGridList,
 };
 
-function MenuItems() {
-  const dispatch = useAppDispatch();
-  const Layout = LAYOUTS[useAppSelector((state) => state.displaySettings.itemLayoutType_id)] ?? ItemGridList;
-  // Another layout starts without a search.
-  useEffect(() => () => void dispatch(RESET_SEARCH_ITEM_FILTER()), [dispatch, Layout]);
+function MenuItems({ layout }: { layout: number }) {
+  const Layout = LAYOUTS[layout] ?? ItemGridList;
   const itemIds = useMenuItemIds();
   const { presses, dialogs } = useItemPresses();
   return (
@@ -34,11 +31,13 @@ function MenuItems() {
 }
 
 export const ItemMenu = memo(function ItemMenu() {
+  const layout = useAppSelector((state) => state.displaySettings.itemLayoutType_id);
   return (
     <div className={styles.menu}>
-      <AppHeader OpenOrders={OpenOrdersModal} />
+      {/* Another layout starts without a search. */}
+      <AppHeader key={layout} OpenOrders={OpenOrdersModal} />
       <CategoryList />
-      <MenuItems />
+      <MenuItems layout={layout} />
       <ItemScanner />
     </div>
   );
