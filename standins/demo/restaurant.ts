@@ -76,7 +76,12 @@ export function signInText(): string {
   ].join('\n');
 }
 
-function addOutlet(records: Records, name: string, values: Values<'outlets'>): Row<'outlets'> {
+function addOutlet(
+  records: Records,
+  name: string,
+  values: Values<'outlets'>,
+  { hasTill = false } = {},
+): Row<'outlets'> {
   const outlet = records.add('outlets', {
     id: demoId('outlet', name),
     name,
@@ -93,12 +98,12 @@ function addOutlet(records: Records, name: string, values: Values<'outlets'>): R
   });
   records.add('till_settings', {
     outlet_id: outlet.id,
-    enabled: true,
+    enabled: hasTill,
     default_float: 30000,
     tolerance: 200,
     blind_close: true,
     manager_pin_over_tolerance: true,
-    manager_pin_cash_out: false,
+    manager_pin_cash_out: hasTill,
     print_on_close: false,
     payment_checks: {},
     reasons: {
@@ -169,10 +174,12 @@ export function seedDemo(records: Records, accounts: Accounts, pictures: boolean
     is_enabled_kds: true,
   });
   const restaurant = addOutlet(records, 'Bangsar', { isEnableOperator: true, isEnableAttendance: true });
-  const kiosk = addOutlet(records, 'Sentral Kiosk', {
-    description: 'No tables, no PINs',
-    invoice_a4_template: designedInvoice(TITLE),
-  });
+  const kiosk = addOutlet(
+    records,
+    'Sentral Kiosk',
+    { description: 'No tables, no PINs', invoice_a4_template: designedInvoice(TITLE) },
+    { hasTill: true },
+  );
   records.seed(
     'operators',
     Object.values(DEMO_STAFF).map(({ name, pin, rights }) => ({

@@ -6,6 +6,7 @@ const MESSAGES = {
   outOfStock: 'OUT_OF_STOCK',
   badQuantity: 'That quantity is not possible.',
   quantityRaised: 'SUBMITTED_TRANS_ITEM_QTY_CANNOT_INCREASE',
+  tillClosed: 'The till is not open.',
   billClosed: 'The bill is closed already.',
   totalChanged: 'The total of the bill has changed.',
   notCovered: 'The payments do not cover the bill.',

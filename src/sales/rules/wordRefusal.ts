@@ -6,6 +6,8 @@ function wordReason({ reason, message }: SalesError, t: Translate): string {
   switch (reason) {
     case 'outOfStock':
       return t('notifier.outOfStock');
+    case 'tillClosed':
+      return t('till.openTillFirst');
     case 'mixesTestAndReal':
       return t('testingMode.cannotMerge');
     // The first is worded where the item's name is known; the second reads the same in every language.
