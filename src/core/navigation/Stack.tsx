@@ -10,7 +10,7 @@ import {
 import { useEffect, useState } from 'react';
 import { Freeze } from './Freeze';
 import styles from './navigators.module.css';
-import { findingScreensByName } from './routers';
+import { useFindingScreensByName } from './routers';
 import type { RouteDefinition } from './routes';
 import { type ScreenOptions, screenElements } from './screenElements';
 
@@ -29,7 +29,7 @@ function useStackBuilder(routes: StackProps['routes']) {
     StackActionHelpers<ParamListBase>,
     ScreenOptions,
     Record<never, never>
-  >(StackRouter, { children: screenElements(routes), UNSTABLE_router: findingScreensByName(routes) });
+  >(StackRouter, { children: screenElements(routes), UNSTABLE_router: useFindingScreensByName(routes) });
 }
 
 type Builder = ReturnType<typeof useStackBuilder>;

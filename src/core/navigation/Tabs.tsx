@@ -10,7 +10,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import { Freeze } from './Freeze';
 import styles from './navigators.module.css';
-import { findingScreensByName } from './routers';
+import { useFindingScreensByName } from './routers';
 import type { RouteDefinition } from './routes';
 import { type ScreenOptions, screenElements } from './screenElements';
 
@@ -68,7 +68,7 @@ export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Rou
     children: screenElements(routes),
     initialRouteName,
     backBehavior,
-    UNSTABLE_router: findingScreensByName(routes),
+    UNSTABLE_router: useFindingScreensByName(routes),
   });
 
   const focusedKey = state.routes[state.index]?.key;

@@ -170,3 +170,10 @@ test('when the routes change, screens that lost theirs go at once and the stack 
   expect(current()).toBe('SignIn');
   expect(screen.queryByTestId('Checkout')).toBeNull();
 });
+
+test('a screen that came with a change of routes is found', async () => {
+  const { rerender } = render(app([page('SignIn')]));
+  await act(async () => rerender(app(signedIn)));
+  await navigate('Checkout');
+  expect(current()).toBe('Checkout');
+});
