@@ -120,7 +120,10 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
     keeper,
     async show({ origin, cookie }) {
       url = origin + PAGE_PATH;
-      root.tell('Browser.grantPermissions', { origin, permissions: ['notifications', 'clipboardSanitizedWrite'] });
+      root.tell('Browser.grantPermissions', {
+        origin,
+        permissions: ['notifications', 'clipboardSanitizedWrite', 'wakeLockScreen'],
+      });
       await Promise.all([
         // Cookies know no ports. The path keeps this one from other servers on this machine that the page talks to.
         page.send('Network.setCookie', { ...cookie, url, path: PAGE_PATH, httpOnly: true, sameSite: 'Strict' }),

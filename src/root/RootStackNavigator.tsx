@@ -4,6 +4,8 @@ import { useAppSelector } from '@/core/store';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { CheckoutScreen } from '@/screens/checkout/CheckoutScreen';
+import { KdsBoardScreen } from '@/screens/kds/board/KdsBoardScreen';
+import { KdsStationSettingsScreen } from '@/screens/kds/station/KdsStationSettingsScreen';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
 import { InitialFullSyncScreen } from '@/screens/sync/InitialFullSyncScreen';
 import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
@@ -26,8 +28,8 @@ const ROUTES: Record<FrameState, RouteDefinition[]> = {
   firstSync: [FIRST_SYNC, TABS, ...PAYMENT],
   selling: [TABS, ...PAYMENT],
   kitchen: [
-    { name: 'KdsBoardScreen', component: MissingScreen, staysLive: true },
-    { name: 'KdsStationSettingsScreen', component: MissingScreen, staysLive: true },
+    { name: 'KdsBoardScreen', component: KdsBoardScreen, staysLive: true },
+    { name: 'KdsStationSettingsScreen', component: KdsStationSettingsScreen, staysLive: true },
   ],
 };
 

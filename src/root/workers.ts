@@ -8,6 +8,7 @@ import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
+import { KdsPosBanner } from '@/screens/kds/KdsPosBanner';
 import { SyncManager } from '@/screens/sync/SyncManager';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { startPunchUpload } from '@/session/operations/timeClock';
@@ -50,4 +51,4 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
 ];
 
 /** What workers have to show, over whichever screen is open. */
-export const OVERLAYS: Record<string, ComponentType> = { SyncManager };
+export const OVERLAYS: Record<string, ComponentType> = { SyncManager, KdsPosBanner };

@@ -1,4 +1,5 @@
 import { DARK_COLORS, LIGHT_COLORS, tintColors } from './colors';
+import * as KITCHEN from './kitchenColors';
 import { FONT_WEIGHTS, typography } from './typography';
 
 const SEMI_BOLD = 600;
@@ -10,7 +11,7 @@ function byScheme(prefix: string, light: Record<string, string>, dark: Record<st
 }
 
 /**
- * The colour tables and text styles as custom properties: `--primary-blue`, `--tint-danger`,
+ * The colour tables and text styles as custom properties: `--primary-blue`, `--tint-danger`, `--kds-board-red`,
  * `--lexend-bold` (a family with its fallbacks) and `--font-heading-one` (a whole `font` value).
  */
 export function themeProperties(): string {
@@ -25,5 +26,8 @@ export function themeProperties(): string {
     ...byScheme('', LIGHT_COLORS, DARK_COLORS),
     ...byScheme('tint-', tintColors(false), tintColors(true)),
   ];
-  return `:root {\n${[...colors, ...families, ...fonts].join('\n')}\n}`;
+  const kitchen = Object.entries(KITCHEN).map(
+    ([name, value]) => `--${name.toLowerCase().replaceAll('_', '-')}: ${value};`,
+  );
+  return `:root {\n${[...colors, ...kitchen, ...families, ...fonts].join('\n')}\n}`;
 }

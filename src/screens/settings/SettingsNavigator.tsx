@@ -3,6 +3,7 @@ import { AnimatedMonitorCog } from '@/components/animation';
 import { MasterDetail } from '@/components/menu';
 import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
+import { KdsSettingScreen } from '@/screens/kds/settings/KdsSettingScreen';
 import { MissingScreen } from '../missing/MissingScreen';
 import { SettingsMenu } from './SettingsMenu';
 
@@ -17,7 +18,7 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'ConnectionSettingScreen', component: MissingScreen },
   { name: 'DisplaySettingScreen', component: MissingScreen },
   { name: 'PrintingSettingScreen', component: MissingScreen },
-  { name: 'KdsSettingScreen', component: MissingScreen },
+  { name: 'KdsSettingScreen', component: KdsSettingScreen },
   { name: 'MembershipSettingsScreen', component: MissingScreen },
   { name: 'MemberRegistration', component: MissingScreen },
   { name: 'GeneralsSettingScreen', component: MissingScreen },

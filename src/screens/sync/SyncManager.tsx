@@ -10,6 +10,8 @@ const REFUSAL_TEXTS = { offline: 'network.noInternet', wrongAccount: 'sessionExp
 export function SyncManager() {
   const { t } = useTranslation();
   const email = useAppSelector(({ outletAuth }) => outletAuth.outletName);
+  // Cooks must see their tickets, also while the sync runs after a reconnection.
+  const isKitchen = useAppSelector(({ kds }) => kds.deviceMode === 'kds');
   const { isLoading, isSessionExpired, restoreSession, dismissSessionPrompt } = useSyncPrompts();
 
   async function signIn(password: string): Promise<string | null> {
@@ -19,7 +21,7 @@ export function SyncManager() {
 
   return (
     <>
-      <LoadingModal visible={isLoading && !isSessionExpired} />
+      <LoadingModal visible={isLoading && !isSessionExpired && !isKitchen} />
       <SessionExpiredModal
         isVisible={isSessionExpired}
         email={email}

@@ -117,7 +117,7 @@ class KdsDispatcher extends ChangeCounter {
       lanDetail: link?.detail ?? '',
       rttMs: link?.lastRttMs,
       cloud,
-      cloudOnly: cloud && link?.state !== 'connected',
+      cloudOnly: cloud && link?.isDown === true,
       pending: pending.length,
       unreachable: pending.some((record) => isOverdue(record) && isUnanswered(record)),
       printing: pending.some(awaitsPaper),

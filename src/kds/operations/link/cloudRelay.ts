@@ -126,9 +126,9 @@ class KdsCloudRelay extends ChangeCounter {
     const attempt = ++this.#attempt;
     this.#setState('joining');
     try {
-      const { data } = await this.backend.supabaseClient.auth.getSession();
+      const accessToken = (await this.backend.accessToken()) ?? '';
       if (attempt !== this.#attempt) return;
-      const reply = await this.#emitWithAck('kds:join', { ...join, accessToken: data.session?.access_token ?? '' });
+      const reply = await this.#emitWithAck('kds:join', { ...join, accessToken });
       if (attempt !== this.#attempt) return;
       this.devices = reply.devices;
       if (reply.ok) this.#setState('joined', '');

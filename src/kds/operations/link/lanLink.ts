@@ -38,6 +38,8 @@ export class KdsLanLink {
   /** Why it is offline or denied. */
   detail = '';
   lastRttMs?: number;
+  /** It has failed since it was last connected. The moment that a first attempt takes is nothing to warn of. */
+  isDown = false;
 
   #socket?: TcpSocket;
   /** By the wall clock, which also runs while the machine sleeps. */
@@ -88,6 +90,7 @@ export class KdsLanLink {
   #setState(state: KdsLinkState, detail = ''): void {
     this.state = state;
     this.detail = detail;
+    if (state !== 'connecting') this.isDown = state !== 'connected';
     this.events.onChange();
   }
 
