@@ -5,6 +5,7 @@ import { takeLock } from '@app/platform/lock';
 import { readSettings, type Settings } from '@app/settings';
 import { runShell } from '@app/shell';
 import { describeStartFailure } from '@app/startFailure';
+import { kitchenScreenSettings, leaveDemoAddresses } from './demoNeighbour';
 import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
@@ -36,14 +37,25 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   config.ORDERING_WEB_URL ||= standins.backend;
   config.SUPPORT_EMAIL ||= 'support@kelvora.example';
   config.WEBMAIL_COMPOSE_URL ||= 'https://mail.kelvora.example/compose?to=';
+  leaveDemoAddresses(settings);
   console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${settings.dataFolder}`);
   console.log(`Play the guest of a gateway payment at ${standins.gateways}/guest`);
+  console.log('Put a kitchen screen beside it with: npm run kitchen');
   return standins.stop;
+}
+
+async function startKitchenScreen(settings: Settings): Promise<undefined> {
+  const { signInAsKitchen } = await import('./demoKitchen');
+  await signInAsKitchen(settings);
+  console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');
 }
 
 async function start(env: NodeJS.ProcessEnv): Promise<void> {
   const isDemo = !env.PUBLIC_SUPABASE_URL && !env.REMOTE_CONFIG_URL;
-  const settings = readSettings(env, isDemo ? 'demo' : undefined);
+  const isKitchen = process.argv.includes('--kitchen');
+  const own = readSettings(env, isDemo ? 'demo' : undefined);
+  const settings = isKitchen ? await kitchenScreenSettings(own, Number(process.argv.at(-1)) || 1) : own;
+  if (!settings) return console.error('The kitchen screen needs the demo beside it: run "npm start" first.');
   const lock = await takeLock(settings.dataFolder);
   if (!lock) return console.error('Kelvora is running already: its window has been brought to the front.');
 
@@ -52,7 +64,8 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   const findBuild = (): Promise<string> => ready.then(([built]) => (settings.isDevelopment ? build() : built));
   // The browser is started first. Only its page waits for the build and the demo.
   const running = runShell(settings, findBuild, lock);
-  const ready = Promise.all([build(), isDemo ? startDemo(settings) : undefined]);
+  const startWorld = isKitchen ? startKitchenScreen : isDemo ? startDemo : undefined;
+  const ready = Promise.all([build(), startWorld?.(settings)]);
   const [[, stopDemo]] = await Promise.all([ready, running]);
   await stopDemo?.();
 }

@@ -1,0 +1,29 @@
+// A kitchen screen beside the demo is a second copy of the program, with data of its own, on the demo's stand-ins.
+import fs from 'node:fs';
+import path from 'node:path';
+import { readTextIfPresent } from '@app/durableFiles';
+import type { Settings } from '@app/settings';
+import type { BuildConfig } from '@/core/desktop';
+
+const addressesFile = ({ dataFolder }: Settings) => path.join(dataFolder, 'standins', 'addresses.json');
+
+/** The stand-ins have new ports at every start. */
+export function leaveDemoAddresses(demo: Settings): void {
+  fs.writeFileSync(addressesFile(demo), JSON.stringify(demo.config), { mode: 0o600 });
+}
+
+/** The settings of the kitchen screen with this number, from 1; none while the demo is not running. */
+export async function kitchenScreenSettings(demo: Settings, number: number): Promise<Settings | undefined> {
+  const config: BuildConfig = { ...demo.config, ...JSON.parse(readTextIfPresent(addressesFile(demo)) ?? '{}') };
+  const isRunning = await fetch(`${config.PUBLIC_SUPABASE_URL}/auth/v1/health`).catch(() => false);
+  if (!isRunning) return undefined;
+  // macOS has one loopback address only, and with it room for one screen.
+  const OWN_IPV4 = process.platform === 'darwin' ? '127.0.0.1' : `127.0.0.${1 + number}`;
+  return {
+    ...demo,
+    config: { ...config, OWN_IPV4 },
+    dataFolder: `${demo.dataFolder} kitchen ${number}`,
+    // Its sign-in is written before the shell runs, by what knows the key file alone.
+    useKeyStore: false,
+  };
+}
