@@ -24,8 +24,10 @@ function readEndsOfIndexes(db: Database): void {
 /** Reads what a shift is about to need, pausing after every few pages. */
 export function* warmUpSteps(db: Database, now: Date): Generator<void, void> {
   const items = db.query('ItemV2');
-  // The index of the items' names; then properties without an index, so that the records themselves are read.
+  // The indexes of the items' ids, by which tiles read them, and names; then
+  // properties without an index, so that the records themselves are read.
   const searched = [
+    items.where("id > ''"),
     items.where('titleName != nil'),
     items.where('price != nil'),
     db.query('Membership').where('name != nil'),
