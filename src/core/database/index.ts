@@ -1,6 +1,6 @@
 export type { Database, DatabaseOptions, DatabaseReader, Write } from './database';
 export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from './hooks';
-export { pictureOf, picturePiecesOf, transactionOf, transItemsOf } from './links';
+export { picturePiecesOf, transactionOf, transItemsOf } from './links';
 export { DATABASE_SCHEMA_VERSION, DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
 export * from './operators';
 export type { Live, RowChanges } from './query/live';

@@ -19,8 +19,3 @@ export function* picturePiecesOf(db: DatabaseReader, itemId: string): Generator<
   const pieces = db.query('ItemPicturePiece').where('imageFingerprint == $0', fingerprint).sort('position').keys();
   for (const id of pieces) yield db.read('ItemPicturePiece', id, 'base64') ?? '';
 }
-
-/** The whole of it at once; "" when the item has none. */
-export function pictureOf(db: DatabaseReader, itemId: string): string {
-  return [...picturePiecesOf(db, itemId)].join('');
-}

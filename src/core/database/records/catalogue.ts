@@ -40,7 +40,7 @@ export const ItemV2 = recordType({
     isOpenQuantity: bool,
     isDiscountable: bool,
     kpList: listOf(int),
-    /** Read it with `pictureOf`: a large picture lies in pieces instead, and this is empty. */
+    /** Read it with `picturePiecesOf`: a large picture lies in pieces instead, and this is empty. */
     imageBase64: detached(withDefault(text, '')),
     /** Never sent. Length and hash of the picture last pulled: it changes when, and only when, the picture does. */
     imageFingerprint: optional(text),

@@ -9,6 +9,7 @@ import { FrameStates } from './FrameStates';
 import { Headers } from './Headers';
 import { Icons } from './Icons';
 import { Invoices } from './Invoices';
+import { Keypads } from './Keypads';
 import { Lists } from './Lists';
 import { Printing } from './Printing';
 import { Rows } from './Rows';
@@ -21,6 +22,7 @@ export const SECTIONS = [
   { title: 'Fields', icon: 'SquarePen', Specimens: Fields },
   { title: 'Choices', icon: 'CircleDot', Specimens: Choices },
   { title: 'Amounts', icon: 'Coins', Specimens: Amounts },
+  { title: 'Keypads', icon: 'Calculator', Specimens: Keypads },
   { title: 'Surfaces', icon: 'Square', Specimens: Surfaces },
   { title: 'Lists', icon: 'List', Specimens: Lists },
   { title: 'Rows', icon: 'ListChecks', Specimens: Rows },

@@ -2,9 +2,11 @@ import { randomBytes } from 'node:crypto';
 import type { Company, Standins } from '@standins/index';
 import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { pictureOf } from '@/core/database';
+import { type DatabaseReader, picturePiecesOf } from '@/core/database';
 import { SET_RESORT_ITEMS_LIST } from '@/core/store';
 import { syncItemSupaById, syncItemsSupa } from './itemPull';
+
+const pictureOf = (db: DatabaseReader, itemId: string) => [...picturePiecesOf(db, itemId)].join('');
 
 const PATH = '/rest/v1/items';
 let world: Standins;
