@@ -3,8 +3,8 @@ import { type ReactNode, type Ref, useEffect, useEffectEvent, useImperativeHandl
 import styles from './lists.module.css';
 import { ScrollArea } from './ScrollArea';
 
-/** So much is drawn beyond either edge. */
-const OVERSCAN_PX = 240;
+/** So much is drawn beyond either edge: a few rows, and fewer of a grid's high ones. */
+const OVERSCAN = { rows: 4, pixels: 240 };
 
 export interface ListHandle {
   scrollToTop(): void;
@@ -64,7 +64,7 @@ export function VirtualRows(props: VirtualRowsProps) {
     // The rows of a hidden screen measure nothing; taken at their word, all of them would fit and be drawn.
     measureElement: (element) => (element as HTMLElement).offsetHeight || rowHeight,
     scrollMargin: headHeight,
-    overscan: Math.ceil(OVERSCAN_PX / rowHeight),
+    overscan: Math.min(OVERSCAN.rows, Math.ceil(OVERSCAN.pixels / rowHeight)),
     rangeExtractor,
   });
   useImperativeHandle(ref, () => ({
