@@ -4,6 +4,7 @@ import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '
 import { MissingTab } from '@/screens/missing/MissingScreen';
 import { ORDER_ROUTES, OrderTab } from '@/screens/order/OrderTab';
 import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
+import { TRANSACTION_ROUTES, TransactionsTabScreen } from '@/screens/transactions/TransactionsTabScreen';
 import { UserStackNavigator, userScreensStack } from '@/screens/user/UserStackNavigator';
 import { useTillContext } from '@/till/hooks/useTillContext';
 import { AppTabBar, type TabRoute } from './AppTabBar';
@@ -22,7 +23,8 @@ export const TAB_ROUTES: TabRoute[] = [
     name: 'Transactions',
     title: 'navigation.transactions',
     icon: <ArrayIcon icon={TRANSACTIONS_ICON} {...ICON} />,
-    component: MissingTab,
+    component: TransactionsTabScreen,
+    routes: TRANSACTION_ROUTES,
   },
   { name: 'Till', title: 'navigation.till', icon: <ArrayIcon icon={TILL_ICON} {...ICON} />, component: MissingTab },
   {

@@ -1,4 +1,5 @@
 export { ConfirmationModal } from './ConfirmationModal';
+export { DateTimePickerModal } from './DateTimePickerModal';
 export { BottomSheet, Dialog } from './Dialog';
 export { hasOpenDialog } from './dialogStack';
 export { InfoModal } from './InfoModal';

@@ -32,6 +32,10 @@ export interface RouteParams {
   TableScreen: undefined;
   ItemScreen: undefined;
 
+  EmptyTransactionScreen: undefined;
+  SelectedTransactionScreen: { _id: string; id: string };
+  MemberTransactionScreen: { id: string };
+
   EmptySettingScreen: undefined;
   AboutSettingScreen: undefined;
   ConnectionSettingScreen: undefined;

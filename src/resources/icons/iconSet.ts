@@ -14,6 +14,6 @@ export {
   SatelliteDish, Save, Scale, ScanBarcode, Search, Send, Server, Settings, Share2, ShieldCheck, ShoppingBag,
   ShoppingCart, SlidersHorizontal, Smartphone, Split, Square, SquarePen, SquarePlus, SquareX, Star, StickyNote, Store,
   Tag, Tags, Terminal, Ticket, TicketPercent, Timer, Trash2, TrendingDown, TrendingUp, TriangleAlert, Undo2, Unlink,
-  User, UserCheck, UserMinus, UserPlus, UserRound, Users, Utensils, Vault, Volume2, VolumeX, Wallet, Wifi, WifiOff, X,
+  User, UserCheck, UserMinus, UserPlus, UserRound, Users, Utensils, Vault, Volume2, VolumeX, Wallet, Wifi, WifiOff, Workflow, X,
   ZoomIn, ZoomOut,
 } from 'lucide-react';

@@ -1,0 +1,45 @@
+import { transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
+import { showNotice } from '@/core/notices';
+import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import { i18n } from '@/resources/texts';
+import { useOperations } from '@/sales/hooks/useOperations';
+import type { Seller } from '@/sales/operations/bills';
+import { mainBillOf } from '@/sales/operations/paidParts';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { useTillLock } from '@/till/hooks/useTillLock';
+import { correctPayment, refundBill } from '../operations/paidBills';
+import type { Counter } from '../rules/billActions';
+import { carryOut } from './refusals';
+
+const OPERATIONS = {
+  refundBill(terminal: Seller, billId: string, reason: string) {
+    const isDone = carryOut(() => refundBill(terminal, billId, reason));
+    if (isDone) showNotice({ title: i18n.t('notifier.refunded'), alertType: 'warn' });
+    return isDone;
+  },
+  correctPayment(terminal: Seller, billId: string, method: PaymentMethod) {
+    const isDone = carryOut(() => correctPayment(terminal, billId, method));
+    if (isDone) showNotice({ title: i18n.t('transaction.paymentUpdated') + method.titleName, alertType: 'success' });
+    return isDone;
+  },
+};
+
+/** Each tells staff how it went, and says whether it was done. */
+export function usePaidBillActions() {
+  return useOperations(OPERATIONS);
+}
+
+export function useCounter(): Counter {
+  return { operator: useActiveOperator().effectiveOperator, isTillLocked: useTillLock().locked };
+}
+
+export function useBillLines(billId: string) {
+  return useQuery((db) => transItemsOf(db, billId).sort('status').sort('salesCategoryId'));
+}
+
+/** The bill that this one was split from, also when it arrives later than its part. */
+export function useMainBill(partId: string) {
+  const db = useDatabase();
+  const [listing] = useQuery(() => db.query('TransactionV2').where('ANY paidSplitTransIds == $0', partId).select([]));
+  return useRecord('TransactionV2', (listing ?? mainBillOf(db, partId))?.id, ['_id', 'receiptNo']);
+}

@@ -1,0 +1,39 @@
+import type { TransactionV2 } from '@/core/database';
+import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { requireBill, type Seller } from '@/sales/operations/bills';
+import { readActiveOperator } from '@/session/operations/activeOperator';
+import { isTillLocked } from '@/till/operations/openSession';
+import { type AfterSaleRefusal, type Counter, obstacleToCorrection, obstacleToRefund } from '../rules/billActions';
+
+/** Looks again inside the write: a second press or another terminal may have come since the dialog opened. */
+function changeUnless(
+  terminal: Seller,
+  billId: string,
+  obstacleTo: (bill: TransactionV2, counter: Counter) => AfterSaleRefusal | undefined,
+  change: () => void,
+): AfterSaleRefusal | undefined {
+  return terminal.db.write((tx) => {
+    const counter = { operator: readActiveOperator(terminal).effectiveOperator, isTillLocked: isTillLocked(terminal) };
+    const refusal = obstacleTo(requireBill(tx, billId), counter);
+    if (!refusal) change();
+    return refusal;
+  });
+}
+
+/** Gives the reason when it is refused. All that goes back with the money follows `updateTransactionStatus`. */
+export function refundBill(terminal: Seller, billId: string, reason: string): AfterSaleRefusal | undefined {
+  return changeUnless(terminal, billId, obstacleToRefund, () =>
+    updateTransactionStatus(terminal, billId, 'Refunded', reason),
+  );
+}
+
+/** Gives the reason when it is refused. */
+export function correctPayment(
+  terminal: Seller,
+  billId: string,
+  method: Pick<PaymentMethod, 'titleName' | 'quarnSubFuncId'>,
+): AfterSaleRefusal | undefined {
+  return changeUnless(terminal, billId, obstacleToCorrection, () => updateTransactionPayment(terminal, billId, method));
+}

@@ -1,0 +1,44 @@
+import { useTranslation } from 'react-i18next';
+import { useBillLines } from '@/afterSale/hooks/usePastBill';
+import { CartListHeader, CartListItem, EmptyCartView, LineTextTicket } from '@/components/bill';
+import { Card } from '@/components/surfaces';
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { toCartListRow } from '@/ordering/rules/cartRows';
+import styles from './detail.module.css';
+import { totalLines } from './totalLines';
+
+function TransactionItemList({ transItems }: { transItems: readonly TransItemV2[] }) {
+  const { t } = useTranslation();
+  if (transItems.length === 0) return <EmptyCartView />;
+  return (
+    <div>
+      <CartListHeader className={styles.linesHeader} />
+      <ul aria-label={t('itemDetails.items')} className={styles.lines}>
+        {transItems.map((line) => (
+          <li key={line.id}>
+            <CartListItem cartItemData={toCartListRow(line)} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+export function DetailsPanel({ bill }: { bill: TransactionV2 }) {
+  const { t } = useTranslation();
+  const lines = useBillLines(bill.id);
+  const remark = bill.transactionRemark.trim();
+  const yesOrNo = (isSo: boolean) => t(isSo ? 'actions.yes' : 'actions.no');
+  const linesSynced = lines.length > 0 ? yesOrNo(lines.every(({ synced }) => synced)) : t('transaction.noItems');
+  return (
+    <Card title={t('transaction.details')}>
+      {remark && <p className={styles.remark}>{`${t('transaction.remark')}: ${remark}`}</p>}
+      <TransactionItemList transItems={lines} />
+      <LineTextTicket lineTexts={totalLines(bill, lines, t)} />
+      <p className={styles.syncState}>
+        <span>{`${t('transaction.synced')}: ${yesOrNo(bill.synced)}`}</span>
+        <span>{`${t('transaction.itemsSynced')}: ${linesSynced}`}</span>
+      </p>
+    </Card>
+  );
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { usePaidBillActions } from '@/afterSale/hooks/usePastBill';
+import { Button } from '@/components/buttons';
+import { RadioRows } from '@/components/choices';
+import { Dialog } from '@/components/dialogs';
+import { swallowSecondTap } from '@/components/gestures';
+import { EmptyState } from '@/components/surfaces';
+import { type TransactionV2, useQuery } from '@/core/database';
+import { formatMoney } from '@/core/money';
+
+/** Mount it while it is open. It stays when the refund is refused. */
+export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onClose(): void }) {
+  const { t, i18n } = useTranslation();
+  const { refundBill } = usePaidBillActions();
+  const reasons = useQuery((db) => db.query('RefundTypesV2'));
+  const [chosenId, setChosenId] = useState<string>();
+  const chosen = reasons.find(({ refundId }) => refundId === chosenId);
+  const isChinese = ['cn', 'tw'].includes(i18n.language);
+  const options = reasons.map(({ refundId, refundDesc, refundDesc_cn }) => ({
+    value: refundId,
+    label: (isChinese && refundDesc_cn) || refundDesc,
+  }));
+
+  function confirm() {
+    if (!chosen || !refundBill(bill.id, chosen.refundDesc)) return;
+    swallowSecondTap();
+    onClose();
+  }
+
+  return (
+    <Dialog
+      isOpen
+      title={t('transaction.refundRemarks')}
+      description={`${bill.receiptNo} · ${formatMoney(bill.grandTotal, bill.currency)}`}
+      onClose={onClose}
+      actions={
+        <>
+          <Button large variant="tinted" onClick={() => onClose()}>
+            {t('actions.cancel')}
+          </Button>
+          <Button large variant="danger" disabled={!chosen} onClick={confirm}>
+            {t('actions.confirm')}
+          </Button>
+        </>
+      }
+    >
+      {options.length > 0 ? (
+        <RadioRows label={t('transaction.refundReason')} options={options} value={chosenId} onChange={setChosenId} />
+      ) : (
+        <EmptyState icon="ClipboardList" title={t('transaction.noRefundReasons')} />
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,43 @@
+import dayjs from 'dayjs';
+import { memo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { HistoryRow } from '@/afterSale/operations/history';
+import { AppIcon } from '@/resources/icons';
+import { statusText, statusTone, transactionStatusIcon } from '../statusLooks';
+import styles from './list.module.css';
+
+interface TransactionListItemProps {
+  row: HistoryRow;
+  timeDisplay: string;
+  isShown: boolean;
+  onPress(row: HistoryRow): void;
+}
+
+function timesOf({ startDatetime, endDatetime }: HistoryRow, timeDisplay: string): Date[] {
+  if (!endDatetime || timeDisplay === 'start') return [startDatetime];
+  return timeDisplay === 'both' ? [startDatetime, endDatetime] : [endDatetime];
+}
+
+/** A sale, or an entry of the members' journal. */
+export const TransactionListItem = memo(({ row, timeDisplay, isShown, onPress }: TransactionListItemProps) => {
+  const { t } = useTranslation();
+  const times = timesOf(row, timeDisplay);
+  return (
+    <button
+      type="button"
+      aria-current={isShown}
+      className={styles.row}
+      data-undone={statusTone(row.status) === 'error'}
+      onClick={() => onPress(row)}
+    >
+      <AppIcon icon={transactionStatusIcon(row.status)} size={22} />
+      <span className={styles.texts}>
+        <span className={styles.receiptNo}>{row.receiptNo}</span>
+        {row.status !== 'Paid' && <span className={styles.status}>{statusText(row.status, t)}</span>}
+      </span>
+      <span className={styles.time} data-range={times.length > 1}>
+        {times.map((time) => dayjs(time).format('LT')).join(' - ')}
+      </span>
+    </button>
+  );
+});

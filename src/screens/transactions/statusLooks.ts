@@ -1,0 +1,15 @@
+import type { Tone } from '@/components/tones';
+import type { IconName } from '@/resources/icons';
+import { hasText, type Translate } from '@/resources/texts';
+
+const ICONS: Record<string, IconName> = { Voided: 'Ban', Split: 'ArrowLeftRight', Transferred: 'Workflow' };
+const TONES: Record<string, Tone> = { Paid: 'success', Voided: 'error', Refunded: 'error' };
+
+export const transactionStatusIcon = (status: string): IconName => ICONS[status] ?? 'HandCoins';
+
+export const statusTone = (status: string): Tone => TONES[status] ?? 'neutral';
+
+export function statusText(status: string, t: Translate): string {
+  const key = `transaction.status.${status.toLowerCase()}`;
+  return hasText(key) ? t(key) : status;
+}
