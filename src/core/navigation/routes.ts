@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { SavedPrinter } from '../store';
 
 /** Opens a navigator on one of its screens. */
 type Nested = { screen: string; params?: object } | undefined;
@@ -48,7 +49,8 @@ export interface RouteParams {
   IntegrationSettingScreen: undefined;
   MemberProfile: undefined;
   CampaignListing: undefined;
-  AddPrinterScreen: undefined;
+  /** `printers` adds several found ones; `printer` adds or edits one; without either an address is typed. */
+  AddPrinterScreen: { printer?: SavedPrinter; mode?: 'add' | 'edit'; printers?: readonly SavedPrinter[] } | undefined;
   AddWebHookScreen: undefined;
 
   EmptyUserScreen: undefined;

@@ -4,7 +4,7 @@ import { sampleLabelDocument } from '../rules/documents/labels';
 import type { PrintType } from '../rules/documents/parts';
 import { type Receipt, receiptDocument } from '../rules/documents/receipt';
 import { sampleReceiptDocument } from '../rules/documents/sampleReceipt';
-import { topUpDocument } from '../rules/documents/topUpSlip';
+import { type TopUpSlip, topUpDocument } from '../rules/documents/topUpSlip';
 import { PrintError } from '../rules/printError';
 import { type Printing, readPrintContext, selectedPos } from './printContext';
 
@@ -19,7 +19,7 @@ function requirePos(terminal: Printing): PosDetailsV2 {
 const memberOf = ({ db }: Printing, memberId?: string | null) =>
   memberId ? db.get('Membership', memberId) : undefined;
 
-function readReceipt(terminal: Printing, billId: string, printType: PrintType): Receipt | undefined {
+export function readReceipt(terminal: Printing, billId: string, printType: PrintType): Receipt | undefined {
   const { db, store } = terminal;
   const bill = db.get('TransactionV2', billId);
   if (!bill) return undefined;
@@ -44,16 +44,19 @@ export function receipt_escCommand(terminal: Printing, billId: string, printType
   return receipt ? receiptDocument(readPrintContext(terminal), receipt) : new Uint8Array();
 }
 
+export function readTopUp(terminal: Printing, entryId: string, printType: PrintType): TopUpSlip | undefined {
+  const entry = terminal.db.get('MembershipTransaction', entryId);
+  return entry && { printType, shop: requirePos(terminal), entry, member: memberOf(terminal, entry.memberId) };
+}
+
 /** The slip of a member's top-up. No bytes when the journal has no such entry. */
 export function receipt_membershipTrans_escCommand(
   terminal: Printing,
   entryId: string,
   printType: PrintType,
 ): Uint8Array {
-  const entry = terminal.db.get('MembershipTransaction', entryId);
-  if (!entry) return new Uint8Array();
-  const slip = { printType, shop: requirePos(terminal), entry, member: memberOf(terminal, entry.memberId) };
-  return topUpDocument(readPrintContext(terminal), slip);
+  const slip = readTopUp(terminal, entryId, printType);
+  return slip ? topUpDocument(readPrintContext(terminal), slip) : new Uint8Array();
 }
 
 export const sampleReceipt_escCommand = (terminal: Printing) => sampleReceiptDocument(readPrintContext(terminal));

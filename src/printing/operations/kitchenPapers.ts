@@ -1,6 +1,8 @@
 import { resolveActiveOperator } from '@/core/database';
-import { docketDocument, type KitchenSection, tableSlipDocument } from '../rules/documents/kitchenPapers';
+import type { KitchenSection } from '../rules/documents/kitchenPapers';
 import { END_OF_LABELS, labelsDocument } from '../rules/documents/labels';
+import type { Papers } from '../rules/documents/printJob';
+import { WIDE_PAPERS } from '../rules/documents/widePapers';
 import { concatBytes } from '../rules/escPos';
 import {
   type DocketStatus,
@@ -14,6 +16,7 @@ import {
 } from '../rules/kitchenRouting';
 import { holdsAnyRole, isKitchenCandidate, printerAddress, printsLabels } from '../rules/printerRoles';
 import { deliver } from './delivery';
+import { type DevicePrinter, deliverToDevice } from './devices';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
 import { sendRawToPrinter } from './sender';
 
@@ -40,20 +43,45 @@ function readStations({ db, store }: Printing, kpGroups: KpGroups): Station[] {
   }));
 }
 
-/** All papers of one printer travel in one connection. */
-function sendPapers(
-  terminal: Printing,
-  stations: readonly Station[],
-  papersOf: (station: Station) => Uint8Array[],
-): Promise<KitchenDelivery>[] {
-  return savedPrinters(terminal)
+/** All that the kitchen is to be told, read from the records at once. */
+export interface KitchenJob {
+  kpGroups: KpGroups;
+  stations: readonly Station[];
+  papersOf<Document>(papers: Papers<Document>, station: Station): Document[];
+  /** Dockets come with labels, table slips do not. */
+  labels?: { status: DocketStatus; billId?: string };
+}
+
+/** The part of the job that a printer's roles ask for, if any. */
+function shareOf(job: KitchenJob, printer: { logicalName: string }) {
+  const served = job.stations.filter(({ kpIds }) => holdsAnyRole(printer, kpIds));
+  const documents = <Document>(papers: Papers<Document>) => served.flatMap((station) => job.papersOf(papers, station));
+  return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), documents } : undefined;
+}
+
+/** All papers of one printer travel in one connection. Ends with the last send. */
+export function sendToNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenDelivery[]> {
+  const papers = savedPrinters(terminal)
     .filter(isKitchenCandidate)
     .flatMap((printer) => {
-      const served = stations.filter(({ kpIds }) => holdsAnyRole(printer, kpIds));
-      if (served.length === 0) return [];
-      const carried = { address: printerAddress(printer), kpNos: served.map(({ kpNo }) => kpNo) };
-      return deliver(printer, concatBytes(served.flatMap(papersOf))).then((hasArrived) => ({ ...carried, hasArrived }));
+      const share = shareOf(job, printer);
+      if (!share) return [];
+      const carried = { address: printerAddress(printer), kpNos: share.kpNos };
+      const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
+      return sending.then((hasArrived) => ({ ...carried, hasArrived }));
     });
+  const labels = job.labels ? sendLabels(terminal, job.stations, job.labels.status, job.labels.billId) : [];
+  return Promise.all([...papers, ...labels]);
+}
+
+/** These print no labels. */
+export async function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJob): Promise<KitchenDelivery[]> {
+  const sends = printers.map(async (printer) => {
+    const share = shareOf(job, printer);
+    if (!share) return [];
+    return (await deliverToDevice(printer, share.documents)).map((arrival) => ({ ...arrival, kpNos: share.kpNos }));
+  });
+  return (await Promise.all(sends)).flat();
 }
 
 function sendLabels(
@@ -89,8 +117,8 @@ function sendLabels(
   }));
 }
 
-/** Dockets and labels; ends with the last send. Labels carry the number of `billId`, else of the open bill. */
-export async function printKpDocket_ethernetEsc(
+/** Labels carry the number of `billId`, else of the open bill. */
+export function docketJob(
   terminal: Printing,
   kpGroups: KpGroups,
   tableName: string,
@@ -98,19 +126,20 @@ export async function printKpDocket_ethernetEsc(
   status: DocketStatus,
   isAutoTable: boolean,
   billId?: string,
-): Promise<KitchenPrintResult> {
+): KitchenJob {
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
-  const stations = readStations(terminal, kpGroups);
   const order = { status, covers, table: { tableName, isAutoTable } };
-  const dockets = sendPapers(terminal, stations, ({ kpIds, sections }) =>
-    sections.map((section) => docketDocument(context, { ...order, ...section, kpIds })),
-  );
-  const labels = sendLabels(terminal, stations, status, billId);
-  return kitchenPrintResult(kpGroups, await Promise.all([...dockets, ...labels]));
+  return {
+    kpGroups,
+    stations: readStations(terminal, kpGroups),
+    papersOf: (papers, { kpIds, sections }) =>
+      sections.map((section) => papers.docket(context, { ...order, ...section, kpIds })),
+    labels: { status, billId },
+  };
 }
 
-/** A table slip for each kitchen-printer number; ends with the last send. */
-export async function printKpInform_ethernetEsc(
+/** A table slip for each kitchen-printer number. */
+export function tableSlipJob(
   terminal: Printing,
   kpGroups: KpGroups,
   covers: number,
@@ -119,12 +148,23 @@ export async function printKpInform_ethernetEsc(
   toTable: string,
   fromIsAuto: boolean,
   toIsAuto: boolean,
-): Promise<KitchenPrintResult> {
+): KitchenJob {
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
   const from = { tableName: fromTable, isAutoTable: fromIsAuto };
   const to = { tableName: toTable, isAutoTable: toIsAuto };
-  const slips = sendPapers(terminal, readStations(terminal, kpGroups), ({ kpIds }) => [
-    tableSlipDocument(context, { status, covers, from, to, kpIds }),
-  ]);
-  return kitchenPrintResult(kpGroups, await Promise.all(slips));
+  return {
+    kpGroups,
+    stations: readStations(terminal, kpGroups),
+    papersOf: (papers, { kpIds }) => [papers.tableSlip(context, { status, covers, from, to, kpIds })],
+  };
 }
+
+async function printOnNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenPrintResult> {
+  return kitchenPrintResult(job.kpGroups, await sendToNetwork(terminal, job));
+}
+
+export const printKpDocket_ethernetEsc = (...order: Parameters<typeof docketJob>) =>
+  printOnNetwork(order[0], docketJob(...order));
+
+export const printKpInform_ethernetEsc = (...move: Parameters<typeof tableSlipJob>) =>
+  printOnNetwork(move[0], tableSlipJob(...move));

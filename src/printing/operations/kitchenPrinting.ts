@@ -10,11 +10,13 @@ import {
   type KitchenLine,
   type KitchenPrintResult,
   type KpGroups,
+  kitchenPrintResult,
   type TableSlipStatus,
 } from '../rules/kitchenRouting';
 import { PrintError, wordFailedPrinters, wordPrintFailure } from '../rules/printError';
 import { servesKitchen } from '../rules/printerRoles';
-import { printKpDocket_ethernetEsc, printKpInform_ethernetEsc } from './kitchenPapers';
+import { devicePrinters } from './devices';
+import { docketJob, type KitchenJob, sendToDevices, sendToNetwork, tableSlipJob } from './kitchenPapers';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
 
 const PAUSE_MS = 200;
@@ -74,6 +76,18 @@ export function showKitchenFailure(terminal: Printing, table: PrintedTable, deta
   });
 }
 
+/** On the network, the SDK and the built-in printer. Nothing when the terminal has no kitchen printer on any of them. */
+async function printOnEveryPath(terminal: Printing, job: KitchenJob, onStart?: () => void) {
+  const hasOwn = hasKitchenPrinters(terminal);
+  const onNetwork = sendToNetwork(terminal, job);
+  if (hasOwn) onStart?.();
+  const others = (await devicePrinters(terminal)).filter(servesKitchen);
+  if (!hasOwn && others.length === 0) return undefined;
+  if (!hasOwn) onStart?.();
+  const deliveries = await Promise.all([onNetwork, sendToDevices(others, job)]);
+  return kitchenPrintResult(job.kpGroups, deliveries.flat());
+}
+
 /** Prints ready groups and shows nothing: the caller learns what became of each number. */
 export async function printKpReceipt(
   terminal: Printing,
@@ -88,8 +102,9 @@ export async function printKpReceipt(
     console.warn('Invalid printing data provided.');
     return { outcomes: new Map(), failedAddresses: [] };
   }
-  if (!hasKitchenPrinters(terminal)) throw new PrintError('noKitchenPrinter');
-  const result = await printKpDocket_ethernetEsc(terminal, kpGroups, tableName, covers, status, isAutoTable, billId);
+  const job = docketJob(terminal, kpGroups, tableName, covers, status, isAutoTable, billId);
+  const result = await printOnEveryPath(terminal, job);
+  if (!result) throw new PrintError('noKitchenPrinter');
   await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   return result;
 }
@@ -98,7 +113,7 @@ export async function printKpReceipt(
 export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
   const { inputData, openingTransId, status = '', fromTable = '', toTable = '' } = request;
   const bill = terminal.db.get('TransactionV2', openingTransId);
-  if (!bill?.headCount || !bill.tableName || !hasKitchenPrinters(terminal)) return;
+  if (!bill?.headCount || !bill.tableName) return;
   const { headCount, tableName } = bill;
   const isAuto = bill.isAutoTable === true;
   try {
@@ -106,12 +121,12 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
     const groups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
     if (groups.size === 0) return;
     const toIsAuto = request.toAutoTable ?? isAuto;
-    const printing =
+    const job =
       status === 'Change Table' || status === 'Merge Table'
-        ? printKpInform_ethernetEsc(terminal, groups, headCount, status, fromTable, toTable, isAuto, toIsAuto)
-        : printKpDocket_ethernetEsc(terminal, groups, tableName, headCount, status, isAuto, bill.id);
-    showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
-    const { failedAddresses } = await printing;
+        ? tableSlipJob(terminal, groups, headCount, status, fromTable, toTable, isAuto, toIsAuto)
+        : docketJob(terminal, groups, tableName, headCount, status, isAuto, bill.id);
+    const announce = () => showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
+    const { failedAddresses = [] } = (await printOnEveryPath(terminal, job, announce)) ?? {};
     if (failedAddresses.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failedAddresses, i18n.t));
   } catch (error) {
     console.error('Kitchen printing failed:', error);

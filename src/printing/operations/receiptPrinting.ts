@@ -1,12 +1,17 @@
 import type { SavedPrinter } from '@/core/store';
 import type { PrintType } from '../rules/documents/parts';
+import type { PrintJob } from '../rules/documents/printJob';
 import { qrSlipDocument } from '../rules/documents/qrSlip';
-import { type PrintReportRow, type ReportType, reportDocument } from '../rules/documents/reportSlip';
+import type { PrintReportRow, ReportType } from '../rules/documents/reportSlip';
+import { WIDE_PAPERS } from '../rules/documents/widePapers';
+import { concatBytes } from '../rules/escPos';
 import { PrintError } from '../rules/printError';
 import { isReceiptPrinter, printerAddress } from '../rules/printerRoles';
 import { deliver } from './delivery';
-import { receipt_escCommand, receipt_membershipTrans_escCommand } from './documents';
+import { type Arrival, deliverToDevice, devicePrinters, devicesOf } from './devices';
+import { readReceipt, readTopUp } from './documents';
 import { type Printing, readPrintContext, savedPrinters, selectedPos } from './printContext';
+import { openCashDrawer } from './sdkPrinters';
 import { openCashDrawer_ethernet, printReceipt_ethernet } from './sender';
 
 /** Rows with a report's type make a report slip; otherwise `transId` names a bill or a member's top-up. */
@@ -24,11 +29,39 @@ export interface PrintResult {
 
 const receiptPrinters = (terminal: Pick<Printing, 'store'>) => savedPrinters(terminal).filter(isReceiptPrinter);
 
-async function deliverToAll(printers: readonly SavedPrinter[], bytes: Uint8Array): Promise<PrintResult> {
-  const arrivals = await Promise.all(printers.map((printer) => deliver(printer, bytes)));
-  const failedAddresses = printers.filter((_, index) => !arrivals[index]).map(printerAddress);
-  if (!arrivals.includes(true)) throw new PrintError('notDelivered', failedAddresses);
+/** The network's sends are in their queues before the first wait. */
+function deliverToNetwork(printers: readonly SavedPrinter[], job: PrintJob): Promise<Arrival[]> {
+  const bytes = printers.length > 0 ? concatBytes(job(WIDE_PAPERS)) : new Uint8Array();
+  return Promise.all(
+    printers.map(async (printer) => ({ address: printerAddress(printer), hasArrived: await deliver(printer, bytes) })),
+  );
+}
+
+async function deliverToDevices(terminal: Printing, job: PrintJob): Promise<Arrival[]> {
+  const printers = (await devicePrinters(terminal)).filter(isReceiptPrinter);
+  return (await Promise.all(printers.map((printer) => deliverToDevice(printer, job)))).flat();
+}
+
+function resultOf(arrivals: readonly Arrival[], whenNone: 'noPrinter' | 'noReceiptPrinter'): PrintResult {
+  if (arrivals.length === 0) throw new PrintError(whenNone);
+  const failedAddresses = arrivals.filter(({ hasArrived }) => !hasArrived).map(({ address }) => address);
+  if (failedAddresses.length === arrivals.length) throw new PrintError('notDelivered', failedAddresses);
   return { failedAddresses };
+}
+
+/** Reads the records at once: a moment later the bill may be voided or moved. */
+function jobOf(terminal: Printing, { transId, printType, type, printData }: PrintRequest): PrintJob {
+  const context = readPrintContext(terminal);
+  if (type && type !== 'Membership Transaction') {
+    if (!printData) throw new PrintError('noRows');
+    return (papers) => [papers.report(context, type, printData)];
+  }
+  if (!transId) throw new PrintError('noTransactionId');
+  const slip = type && readTopUp(terminal, transId, printType);
+  if (slip) return (papers) => [papers.topUp?.(context, slip)];
+  const receipt = !type && readReceipt(terminal, transId, printType);
+  if (receipt) return (papers) => [papers.receipt(context, receipt)];
+  throw new PrintError('recordGone');
 }
 
 export async function printReport_ethernetEsc(
@@ -36,28 +69,21 @@ export async function printReport_ethernetEsc(
   type: ReportType,
   rows: readonly PrintReportRow[],
 ): Promise<PrintResult> {
-  const printers = receiptPrinters(terminal);
-  if (printers.length === 0) throw new PrintError('noReceiptPrinter');
-  return deliverToAll(printers, reportDocument(readPrintContext(terminal), type, rows));
+  const job = jobOf(terminal, { printType: 'Reprint', type, printData: rows });
+  return resultOf(await deliverToNetwork(receiptPrinters(terminal), job), 'noReceiptPrinter');
 }
 
-/** Prints on every receipt printer and ends with the last of them. Fails when none took the document. */
+/** Prints on every receipt printer of every path, and ends with the last of them. Fails when none took the document. */
 export async function runPrintRequest(terminal: Printing, request: PrintRequest): Promise<PrintResult> {
-  const { transId, printType, type, printData } = request;
-  const printers = receiptPrinters(terminal);
-  if (printers.length === 0) throw new PrintError('noPrinter');
-  if (type && type !== 'Membership Transaction') {
-    if (!printData) throw new PrintError('noRows');
-    return printReport_ethernetEsc(terminal, type, printData);
-  }
-  if (!transId) throw new PrintError('noTransactionId');
-  const build = type ? receipt_membershipTrans_escCommand : receipt_escCommand;
-  const bytes = build(terminal, transId, printType);
-  if (bytes.length === 0) throw new PrintError('recordGone');
-  return deliverToAll(printers, bytes);
+  const job = jobOf(terminal, request);
+  const paths = [deliverToNetwork(receiptPrinters(terminal), job), deliverToDevices(terminal, job)];
+  return resultOf((await Promise.all(paths)).flat(), 'noPrinter');
 }
 
-/** On the first receipt printer alone. Without a title and lines the slip invites the guest to order. */
+/**
+ * On the network's first receipt printer and on those of the SDK. Without a title and lines the slip invites the guest
+ * to order.
+ */
 export async function printQrCodeReceipt_ethernetEsc(
   terminal: Printing,
   title: string,
@@ -65,13 +91,18 @@ export async function printQrCodeReceipt_ethernetEsc(
   billId: string,
   lines: readonly string[] = [],
 ): Promise<void> {
-  const [printer] = receiptPrinters(terminal);
-  if (!printer) throw new PrintError('noReceiptPrinter');
+  const context = readPrintContext(terminal);
   const slip = { shop: selectedPos(terminal), title, url, lines, bill: terminal.db.get('TransactionV2', billId) };
-  await printReceipt_ethernet(printer.address, qrSlipDocument(readPrintContext(terminal), slip), printer.port);
+  const onDevices = deliverToDevices(terminal, (papers) => [papers.qrSlip?.(context, slip)]);
+  const [printer] = receiptPrinters(terminal);
+  if (printer) await printReceipt_ethernet(printer.address, qrSlipDocument(context, slip), printer.port);
+  else resultOf(await onDevices, 'noReceiptPrinter');
 }
 
 /** The drawer of every receipt printer, all at once. It never fails, and nobody needs to wait for it. */
-export async function openCashDrawers(terminal: Pick<Printing, 'store'>): Promise<void> {
-  await Promise.all(receiptPrinters(terminal).map(({ address, port }) => openCashDrawer_ethernet(address, port)));
+export async function openCashDrawers(terminal: Pick<Printing, 'db' | 'store'>): Promise<void> {
+  await Promise.all([
+    ...receiptPrinters(terminal).map(({ address, port }) => openCashDrawer_ethernet(address, port)),
+    openCashDrawer(devicesOf(terminal).sdk).catch((error) => console.warn('Cash drawer error:', error)),
+  ]);
 }

@@ -33,7 +33,7 @@ function inTurn<Result>({ host, port }: Target, send: () => Promise<Result>): Pr
 }
 
 /** Tries again while the printer is busy. Nothing has been sent by then, so nothing can print twice. */
-function connect(target: Target, timeoutMs: number): Promise<TcpSocket> {
+export function connectWhenFree(target: Target, timeoutMs: number): Promise<TcpSocket> {
   return new Promise((resolve, reject) => {
     let socket: TcpSocket;
     let retry: ReturnType<typeof setTimeout> | undefined;
@@ -75,7 +75,7 @@ function write(socket: TcpSocket, bytes: Uint8Array, timeoutMs: number): Promise
 
 /** One document, in one connection and one write. */
 async function transmit(target: Target, bytes: Uint8Array, { timeoutMs = TIMEOUT_MS, staysOpenMs = 0 } = {}) {
-  const socket = await connect(target, timeoutMs);
+  const socket = await connectWhenFree(target, timeoutMs);
   try {
     await write(socket, bytes, timeoutMs);
     if (staysOpenMs > 0) await new Promise((resolve) => setTimeout(resolve, staysOpenMs));

@@ -1,30 +1,44 @@
-// A receipt line holds 40 characters, or 20 at double width. Continuation lines repeat the printer's OPOS escapes.
-const ESC = '\x1b';
-const KITCHEN_CONTINUATION = `\r\n${ESC}|lA${ESC}|!bC${ESC}|2C${ESC}|0fT `;
-const TOTAL_CONTINUATION = `\r\n${ESC}|bC${ESC}|cA${ESC}|2C `;
+import { formatColumns } from './columnLayout';
+import { figure, quantity } from './paperFormat';
 
-const left = (text: string, width: number) => text.slice(0, width).padEnd(width);
-const right = (text: string, width: number) => text.slice(0, width).padStart(width);
-const withoutBlanks = (text: string) => text.replace(/\s/g, '');
+// The rows of the printer SDK, which takes OPOS escapes. A line holds 40 characters, or 20 at double width.
 
-/** A double-width kitchen line; a long name goes on below itself. */
-export function formatColumns3x16(quantity: string, name: string): string {
-  const line = `${left(quantity, 3)} ${left(name, 16)}`;
-  return name.length > 16 ? line + KITCHEN_CONTINUATION + formatColumns3x16('', name.slice(16)) : line;
-}
+const escapes = (...codes: string[]) => codes.map((code) => `\x1b|${code}`).join('');
 
-/** A double-width total line; label and amount each go on below themselves. */
-export function formatColumns11x8(label: string, amount: string): string {
-  const figure = withoutBlanks(amount);
-  const line = `${left(label, 11)} ${right(figure, 8)}`;
-  const [labelRest, figureRest] = [label.slice(11), figure.slice(8)];
-  return labelRest || figureRest ? line + TOTAL_CONTINUATION + formatColumns11x8(labelRest, figureRest) : line;
-}
+/** Every line begins with one of these, and so does its continuation. */
+export const OPOS = {
+  normal: escapes('!bC', 'cA', '1C'),
+  heading: escapes('bC', 'cA', '2C', '0fT'),
+  boldTall: escapes('bC', 'cA', '3C'),
+  boldWide: escapes('bC', 'cA', '2C'),
+  wide: escapes('!bC', 'cA', '2C'),
+  kitchenNormal: escapes('lA', '!bC', '1C'),
+  kitchenWide: escapes('lA', '!bC', '2C', '0fT'),
+  kitchenStatus: escapes('lA', '!bC', 'cA', '2C', '0fT'),
+  kitchenTable: escapes('lA', 'bC', '4C', '0fT'),
+};
 
-export function formatColumns23x16(label: string, amount: string): string {
-  return `${left(label, 23)} ${right(withoutBlanks(amount), 16)}`;
-}
+const goesOnAs = (prefix: string) => ({ continuation: `\r\n${prefix} ` });
+const words = (width: number, overflow: 'cut' | 'break') => ({ width, overflow });
 
-export function formatColumns7x20x11(first: string, second: string, third: string): string {
-  return `${left(first, 7)} ${left(second, 20)} ${right(third, 11)}`;
-}
+export const formatColumns3x16 = (qty: string, name: string) =>
+  formatColumns({ columns: [quantity(3), words(16, 'break')], ...goesOnAs(OPOS.kitchenWide) }, qty, name);
+
+export const formatColumns11x8 = (label: string, amount: string) =>
+  formatColumns(
+    { columns: [{ ...words(11, 'break'), borrows: true }, figure(8, 'grow')], ...goesOnAs(OPOS.boldWide) },
+    label,
+    amount,
+  );
+
+export const formatColumns12x13x13 = (...texts: [name: string, taxable: string, tax: string]) =>
+  formatColumns(
+    { columns: [words(12, 'break'), figure(13, 'break'), figure(13, 'break')], ...goesOnAs(OPOS.normal) },
+    ...texts,
+  );
+
+export const formatColumns23x16 = (left: string, right: string) =>
+  formatColumns({ columns: [words(23, 'cut'), figure(16, 'cut')] }, left, right);
+
+export const formatColumns7x20x11 = (...texts: [string, string, string]) =>
+  formatColumns({ columns: [words(7, 'cut'), words(20, 'cut'), { ...words(11, 'cut'), align: 'right' }] }, ...texts);

@@ -3,6 +3,7 @@ import { encodeGbk } from './gbk';
 // Commands whose bytes are all below 0x80 are written into a document's text, and pass its encoding unchanged.
 export const INITIALISE = '\x1b@';
 export const CHINESE_MODE = '\x1c&';
+export const INTERNATIONAL_SET = '\x1bR\x01';
 export const LEFT = '\x1ba\x00';
 export const CENTRE = '\x1ba\x01';
 export const BOLD = '\x1bE\x01';

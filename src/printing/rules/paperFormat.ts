@@ -14,41 +14,41 @@ export interface PaperFormat {
   reportWords(quantity: string, name: string, words: string): string;
 }
 
-const quantity = (width: number): Column => ({ width, overflow: 'grow' });
-const name = (width: number): Column => ({ width, overflow: 'wrap' });
-const figure = (width: number, overflow: Column['overflow']): Column => ({
+export const quantity = (width: number): Column => ({ width, overflow: 'grow' });
+export const name = (width: number): Column => ({ width, overflow: 'wrap' });
+export const figure = (width: number, overflow: Column['overflow']): Column => ({
   width,
   overflow,
   align: 'right',
   dropsBlanks: true,
 });
-const remark = (width: number): Column => ({ width, overflow: 'cut', borrows: true });
+export const remark = (width: number): Column => ({ width, overflow: 'cut', borrows: true });
 
 export const formatEscColumns4x27x7 = (qty: string, title: string, price: string) =>
   formatColumns({ columns: [quantity(4), name(27), figure(7, 'grow')] }, qty, title, price);
 
-export const formatEscColumns21x4x13 = (qty: string, title: string, amount: string) =>
-  formatColumns({ columns: [name(21), figure(4, 'grow'), figure(13, 'grow')] }, title, qty, amount);
+/** Report rows differ from paper to paper only in the room for the name. */
+export function reportFormats(nameWidth: number): Pick<PaperFormat, 'reportFigure' | 'reportWords'> {
+  const endingIn = (last: Column) => (qty: string, title: string, value: string) =>
+    formatColumns({ columns: [name(nameWidth), figure(4, 'grow'), last] }, title, qty, value);
+  return {
+    reportFigure: endingIn(figure(13, 'grow')),
+    reportWords: endingIn({ ...name(13), align: 'right', borrows: true }),
+  };
+}
 
-const formatReportWords = (qty: string, title: string, words: string) =>
-  formatColumns(
-    { columns: [name(21), figure(4, 'grow'), { ...name(13), align: 'right', borrows: true }] },
-    title,
-    qty,
-    words,
-  );
+export const formatEscColumns21x4x13 = reportFormats(21).reportFigure;
 
 /** Printed at double width. */
 export const formatEscColumns3x16 = (qty: string, title: string) =>
   formatColumns({ columns: [quantity(3), name(16)] }, qty, title);
 
-export const formatEscColumns15x10x10 = (title: string, taxable: string, tax: string) =>
-  formatColumns(
-    { columns: [{ width: 15, overflow: 'break' }, figure(10, 'break'), figure(10, 'break')] },
-    title,
-    taxable,
-    tax,
-  );
+export function taxFormat(nameWidth: number, amountWidth: number): PaperFormat['tax'] {
+  const amount = figure(amountWidth, 'break');
+  return (...texts) => formatColumns({ columns: [{ width: nameWidth, overflow: 'break' }, amount, amount] }, ...texts);
+}
+
+export const formatEscColumns15x10x10 = taxFormat(15, 10);
 
 export const formatEscColumns11x10 = (label: string, amount: string) =>
   formatColumns(
@@ -72,6 +72,5 @@ export const WIDE_PAPER: PaperFormat = {
   tax: formatEscColumns15x10x10,
   pair: formatEscColumns22x17,
   kitchenItem: formatEscColumns3x16,
-  reportFigure: formatEscColumns21x4x13,
-  reportWords: formatReportWords,
+  ...reportFormats(21),
 };

@@ -10,6 +10,7 @@ const REASONS = {
   recordGone: ['Transaction not found!', 'refusal.billNotFound'],
   noPosDetails: ["This terminal's receipt details are missing.", 'printingText.noPosDetails'],
   timedOut: ['Printer connection timed out', 'printingText.connectionTimedOut'],
+  badPort: ['The port is not a number from 1 to 65535.', 'printingSettings.badPort'],
   notDelivered: ['No printer took the document.', 'printingText.notPrintedAt'],
 } as const satisfies Record<string, [message: string, TextKey]>;
 

@@ -36,9 +36,17 @@ export const printsLabels = (printer: Roles) => holdsAnyRole(printer, [SMALL_LAB
 /** Whether an order can be this printer's business, as a docket or as labels. */
 export const servesKitchen = (printer: Roles) => !hasOnlyRole(printer, RECEIPT_ROLE);
 
+/** Any other printer is the SDK's. Old entries name no model. */
+export function isNetworkPrinter({ modelName }: Pick<SavedPrinter, 'modelName'>): boolean {
+  return !modelName || modelName.toLowerCase() === NETWORK_MODEL.toLowerCase();
+}
+
+/** Any other role is a kitchen-printer id. */
+export const isCounterRole = (role: string) => role.startsWith(RECEIPT_ROLE) || role.startsWith(LABEL_ROLE);
+
 /** Gets the dockets and table slips of the kitchen-printer ids among its roles. */
 export function isKitchenCandidate(printer: SavedPrinter): boolean {
-  return printer.modelName === NETWORK_MODEL && servesKitchen(printer) && !hasOnlyRole(printer, LABEL_ROLE);
+  return isNetworkPrinter(printer) && servesKitchen(printer) && !hasOnlyRole(printer, LABEL_ROLE);
 }
 
 /** How staff are told which printer is meant. The usual port goes without saying. */

@@ -7,6 +7,7 @@ type DrawingProps = SVGProps<SVGSVGElement>;
 const ARM_COLORS = {
   light: ['#00386E', '#0E599D', '#347EC4', '#64A4E0'],
   dark: ['#256BB1', '#3E89D7', '#67AAED', '#95CAFC'],
+  paper: Array<string>(4).fill('#0F0F14'),
 };
 const ARMS = [0, 1, 2, 3];
 
@@ -50,6 +51,8 @@ function Drawing({ surface, ...drawing }: DrawingProps & { surface: keyof typeof
 
 export const LogoMarkLight = (drawing: DrawingProps) => <Drawing surface="light" {...drawing} />;
 export const LogoMarkDark = (drawing: DrawingProps) => <Drawing surface="dark" {...drawing} />;
+/** In one colour, as a receipt printer has it. */
+export const ReceiptPreviewMark = (drawing: DrawingProps) => <Drawing surface="paper" {...drawing} />;
 
 /** The product mark for the colour scheme in use. */
 export const LogoMark = (drawing: DrawingProps) => <Drawing surface={useColorScheme()} {...drawing} />;

@@ -1,1 +1,1 @@
-export { LogoMark, LogoMarkDark, LogoMarkLight } from './LogoMark';
+export { LogoMark, LogoMarkDark, LogoMarkLight, ReceiptPreviewMark } from './LogoMark';

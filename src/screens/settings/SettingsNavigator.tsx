@@ -5,6 +5,8 @@ import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { KdsSettingScreen } from '@/screens/kds/settings/KdsSettingScreen';
 import { MissingScreen } from '../missing/MissingScreen';
+import { AddPrinterScreen } from './printing/AddPrinterScreen';
+import { PrintingSettingScreen } from './printing/PrintingSettingScreen';
 import { SettingsMenu } from './SettingsMenu';
 
 function EmptySettingScreen() {
@@ -17,7 +19,7 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'AboutSettingScreen', component: MissingScreen },
   { name: 'ConnectionSettingScreen', component: MissingScreen },
   { name: 'DisplaySettingScreen', component: MissingScreen },
-  { name: 'PrintingSettingScreen', component: MissingScreen },
+  { name: 'PrintingSettingScreen', component: PrintingSettingScreen },
   { name: 'KdsSettingScreen', component: KdsSettingScreen },
   { name: 'MembershipSettingsScreen', component: MissingScreen },
   { name: 'MemberRegistration', component: MissingScreen },
@@ -25,7 +27,7 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'IntegrationSettingScreen', component: MissingScreen },
   { name: 'MemberProfile', component: MissingScreen },
   { name: 'CampaignListing', component: MissingScreen },
-  { name: 'AddPrinterScreen', component: MissingScreen },
+  { name: 'AddPrinterScreen', component: AddPrinterScreen },
   { name: 'AddWebHookScreen', component: MissingScreen },
 ];
 

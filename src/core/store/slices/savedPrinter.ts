@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { shallowEqual } from 'react-redux';
 import { fieldReducers } from '../fieldReducers';
 
 export interface SavedPrinter {
@@ -9,6 +10,13 @@ export interface SavedPrinter {
   logicalName: string;
   /** "Local IP" for a printer reached over TCP. */
   modelName: string;
+}
+
+interface PrinterUpdate {
+  originalAddress: string;
+  /** The entry as it was, which tells two entries with one address apart. Without it the first of them is meant. */
+  original?: SavedPrinter;
+  printer: SavedPrinter;
 }
 
 interface SavedPrinters {
@@ -28,8 +36,9 @@ export const savedPrinterSlice = createSlice({
     ADD_SAVED_PRINTER({ printers }, { payload }: PayloadAction<SavedPrinter>) {
       printers.push(payload);
     },
-    UPDATE_SAVED_PRINTER({ printers }, { payload }: PayloadAction<{ originalAddress: string; printer: SavedPrinter }>) {
-      const index = printers.findIndex(({ address }) => address === payload.originalAddress);
+    UPDATE_SAVED_PRINTER({ printers }, { payload }: PayloadAction<PrinterUpdate>) {
+      const same = printers.findIndex((printer) => shallowEqual(printer, payload.original));
+      const index = same >= 0 ? same : printers.findIndex(({ address }) => address === payload.originalAddress);
       if (index >= 0) printers[index] = payload.printer;
     },
     REMOVE_SAVED_PRINTER_BY_IP(state, { payload }: PayloadAction<string>) {

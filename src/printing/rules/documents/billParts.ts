@@ -97,6 +97,9 @@ export function paymentRows(
   ];
 }
 
+export const taxHeads = ({ t }: Speech) =>
+  [t('printingText.rate'), t('printingText.amount'), t('printingText.tax')] as const;
+
 export function taxRows(paper: PaperFormat, { taxDtls }: TransactionV2): string[] {
   return taxDtls.map((tax) => paper.tax(tax.titleName, toUnitString(tax.taxableAmt), toUnitString(tax.amount)));
 }

@@ -12,7 +12,7 @@ export interface KitchenSection {
   lines: readonly KitchenLine[];
 }
 
-interface KitchenPaper {
+export interface KitchenPaper {
   status: DocketStatus | TableSlipStatus;
   kpIds: readonly string[];
   covers: number;
@@ -21,23 +21,33 @@ interface KitchenPaper {
 export type Docket = KitchenPaper & KitchenSection & { table: PrintedTable };
 export type TableSlip = KitchenPaper & { from: PrintedTable; to: PrintedTable };
 
-const KITCHEN_RULE = DOUBLE_WIDTH + rule({ width: 21 });
+/** What differs between the ESC/POS kitchen papers of two widths. */
+export interface KitchenFrame {
+  paper: PaperFormat;
+  opening: string;
+  ruleWidth: number;
+  ending: string;
+}
 
-const kitchenTable = (context: PrintContext, table: PrintedTable, style: 'colon' | 'spaced') =>
+const WIDE_FRAME: KitchenFrame = { paper: WIDE_PAPER, opening: OPENING, ruleWidth: 21, ending: `\n\n${FEED_AND_CUT}` };
+
+export const kitchenTable = (context: PrintContext, table: PrintedTable, style: 'colon' | 'spaced') =>
   tableLine(context, table, style, 'printingText.tbl');
 
-function headRows({ t, language }: PrintContext, { status, kpIds }: KitchenPaper): string[] {
-  const statusRows = status ? [`--${printedStatusWord(status, language)}--`] : [];
-  return [...statusRows, `${t('printingText.kpid')}: ${kpIds.join(',')}`].map((row) => printable(row));
+export const tableMove = (context: PrintContext, { from, to }: TableSlip) =>
+  [from, to].map((table) => kitchenTable(context, table, 'spaced')).join(' >> ');
+
+/** What stands above and below on every kitchen paper. */
+export function kitchenTexts({ t, language, userName }: PrintContext, { status, kpIds, covers }: KitchenPaper) {
+  return {
+    statusRows: status ? [printable(`--${printedStatusWord(status, language)}--`)] : [],
+    kpIds: printable(`${t('printingText.kpid')}: ${kpIds.join(',')}`),
+    covers: printable(`${t('printingText.covers')}: ${covers}`),
+    cashier: printable(`${t('printingText.cashierOp')}: ${userName}`),
+  };
 }
 
-function footRows(context: PrintContext, { covers }: KitchenPaper): string[] {
-  const { t, userName } = context;
-  const rows = [`${t('printingText.covers')}: ${covers}`, `${t('printingText.cashierOp')}: ${userName}`];
-  return [...rows.map((row) => printable(row)), printTime(context)];
-}
-
-function kitchenLineRows(paper: PaperFormat, lines: readonly KitchenLine[]): string[] {
+export function kitchenLineRows(paper: PaperFormat, lines: readonly KitchenLine[]): string[] {
   return lines.flatMap(({ qty, titleName, noteRemarks, modifiers }) => [
     paper.kitchenItem(qty ? String(qty) : '', titleName),
     ...(noteRemarks ? [paper.kitchenItem('', `*${noteRemarks}`)] : []),
@@ -45,22 +55,30 @@ function kitchenLineRows(paper: PaperFormat, lines: readonly KitchenLine[]): str
   ]);
 }
 
-function kitchenDocument(context: PrintContext, paper: KitchenPaper, above: string[], body: string[]): Uint8Array {
+function kitchenDocument(
+  context: PrintContext,
+  paper: KitchenPaper,
+  frame: KitchenFrame,
+  above: string[],
+  body: string[],
+) {
+  const { statusRows, kpIds, covers, cashier } = kitchenTexts(context, paper);
+  const line = DOUBLE_WIDTH + rule({ width: frame.ruleWidth });
   return escPosDocument(
-    INITIALISE + OPENING + DOUBLE_SIZE,
-    [...headRows(context, paper), ...above, BLANK_LINE, KITCHEN_RULE],
+    INITIALISE + frame.opening + DOUBLE_SIZE,
+    [...statusRows, kpIds, ...above, BLANK_LINE, line],
     DOUBLE_SIZE,
-    [...body, KITCHEN_RULE, ...footRows(context, paper), BLANK_LINE],
-    `\n\n${FEED_AND_CUT}`,
+    [...body, line, covers, cashier, printTime(context), BLANK_LINE],
+    frame.ending,
   );
 }
 
-export function docketDocument(context: PrintContext, docket: Docket): Uint8Array {
+export function docketDocument(context: PrintContext, docket: Docket, frame = WIDE_FRAME): Uint8Array {
   const above = [printable(docket.categoryName), BLANK_LINE, kitchenTable(context, docket.table, 'colon')];
-  return kitchenDocument(context, docket, above, kitchenLineRows(WIDE_PAPER, docket.lines));
+  return kitchenDocument(context, docket, frame, above, kitchenLineRows(frame.paper, docket.lines));
 }
 
-export function tableSlipDocument(context: PrintContext, slip: TableSlip): Uint8Array {
-  const move = [slip.from, slip.to].map((table) => kitchenTable(context, table, 'spaced')).join(' >> ');
-  return kitchenDocument(context, slip, [BLANK_LINE, kitchenTable(context, slip.from, 'colon')], [move]);
+export function tableSlipDocument(context: PrintContext, slip: TableSlip, frame = WIDE_FRAME): Uint8Array {
+  const above = [BLANK_LINE, kitchenTable(context, slip.from, 'colon')];
+  return kitchenDocument(context, slip, frame, above, [tableMove(context, slip)]);
 }

@@ -48,7 +48,7 @@ export const closingLine = (text: string, strokes = 9) =>
 
 export const printTypeText = ({ t }: Speech, printType: PrintType) => t(`printingText.printType${printType}`);
 
-export const printTime = ({ now }: PrintContext) => dayjs(now).format('DD/MM/YYYY, HH:mm:ss');
+export const printTime = ({ now }: Pick<PrintContext, 'now'>) => dayjs(now).format('DD/MM/YYYY, HH:mm:ss');
 
 export const twelveHourTime = ({ screen }: PrintContext, time: Date, format = 'DD/MM/YY hh:mmA') =>
   dayjs(time).locale(languageOf(screen.language).dateLocale).format(format);

@@ -20,7 +20,7 @@ export interface QrSlip {
   title: string;
   lines: readonly string[];
   url: string;
-  bill?: PrintedTable & Pick<TransactionV2, 'receiptNo'>;
+  bill?: PrintedTable & Pick<TransactionV2, 'receiptNo' | 'startDatetime'>;
 }
 
 export function qrSlipDocument(context: PrintContext, { shop, title, lines, url, bill }: QrSlip): Uint8Array {

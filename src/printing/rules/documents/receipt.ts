@@ -13,9 +13,9 @@ import {
   NORMAL_SIZE,
 } from '../escPos';
 import { tryLogoRaster } from '../logoRaster';
-import { formatEscColumns8x18x12, WIDE_PAPER as paper } from '../paperFormat';
+import { formatEscColumns8x18x12, type PaperFormat, WIDE_PAPER as paper } from '../paperFormat';
 import { printable } from '../printable';
-import { billLineRows, paymentRows, statusRow, sumRows, taxRows, totalRow } from './billParts';
+import { billLineRows, paymentRows, statusRow, sumRows, taxHeads, taxRows, totalRow } from './billParts';
 import {
   BLANK_LINE,
   closingLine,
@@ -48,29 +48,29 @@ export interface Receipt {
   withTaxSummary: boolean;
 }
 
-function taxSummary({ t }: PrintContext, { bill, withTaxSummary }: Receipt): string[] {
+function taxSummary(context: PrintContext, { bill, withTaxSummary }: Receipt): string[] {
   if (!withTaxSummary || bill.taxDtls.length === 0) return [];
   return [
-    t('printingText.taxSummary'),
+    context.t('printingText.taxSummary'),
     rule({ width: 25 }),
-    paper.tax(t('printingText.rate'), t('printingText.amount'), t('printingText.tax')),
+    paper.tax(...taxHeads(context)),
     ...taxRows(paper, bill),
     rule(paper, '='),
   ];
 }
 
-function memberBlock(context: PrintContext, { membership }: Receipt): string[] {
+export function memberBlock(context: PrintContext, format: PaperFormat, { membership }: Receipt): string[] {
   if (!membership) return [];
   const { member, movement } = membership;
   return [
     LEFT + memberLine(context, 'memberName', member.name),
     ...(member.email ? [memberLine(context, 'email', member.email)] : []),
     ...memberMovementLines(context, movement),
-    CENTRE + rule(paper, '='),
+    CENTRE + rule(format, '='),
   ];
 }
 
-function einvoiceBlock({ einvoice }: Receipt): Uint8Array | undefined {
+export function einvoiceBlock({ einvoice }: Receipt): Uint8Array | undefined {
   if (!einvoice) return undefined;
   const lines = einvoice.lines.map((line) => printable(line));
   return escPosDocument(CENTRE, lines, buildQrCommand(einvoice.url), '\n');
@@ -105,7 +105,7 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
       ...paymentRows(context, paper, bill, printType),
       rule(paper, '='),
       ...taxSummary(context, receipt),
-      ...memberBlock(context, receipt),
+      ...memberBlock(context, paper, receipt),
       ...shopFooters(shop),
       BLANK_LINE,
       closingLine(printTypeText(context, printType)),

@@ -28,9 +28,15 @@ const REPORT_TITLES = {
 
 export type ReportType = keyof typeof REPORT_TITLES;
 
-/** The column heads between their rules, and the rows. */
-function reportTable({ t }: PrintContext, paper: PaperFormat, rows: readonly PrintReportRow[]): string[] {
+export const reportTitle = ({ t }: PrintContext, type: ReportType) => t(REPORT_TITLES[type]);
+
+/** All between the title and the closing line. */
+export function reportBody(context: PrintContext, paper: PaperFormat, rows: readonly PrintReportRow[]): string[] {
+  const { t, userName, posId, now } = context;
   return [
+    BLANK_LINE,
+    paper.pair(`${t('printingText.op')}:${userName}`, `${t('printingText.pos')}:${posId}`),
+    paper.pair(`${t('printingText.rcptNo')}:${t('printingText.report')}`, dayjs(now).format('DD/MM/YYYY, HH:mm')),
     rule(paper),
     paper.reportFigure(t('printingText.qty'), t('printingText.type'), t('printingText.amount')),
     rule(paper),
@@ -38,28 +44,15 @@ function reportTable({ t }: PrintContext, paper: PaperFormat, rows: readonly Pri
       ...(subject ? [sectionHeading(subject)] : []),
       ...(title ? [paper[isWords ? 'reportWords' : 'reportFigure'](String(qty || ''), title, info)] : []),
     ]),
+    BLANK_LINE,
   ];
 }
 
 export function reportDocument(context: PrintContext, type: ReportType, rows: readonly PrintReportRow[]): Uint8Array {
-  const { t, userName, posId, now } = context;
-  const title = t(REPORT_TITLES[type]);
+  const title = reportTitle(context, type);
   return escPosDocument(
     INITIALISE + OPENING,
-    [
-      title,
-      BLANK_LINE,
-      WIDE_PAPER.pair(`${t('printingText.op')}:${userName}`, `${t('printingText.pos')}:${posId}`),
-      WIDE_PAPER.pair(
-        `${t('printingText.rcptNo')}:${t('printingText.report')}`,
-        dayjs(now).format('DD/MM/YYYY, HH:mm'),
-      ),
-      ...reportTable(context, WIDE_PAPER, rows),
-      BLANK_LINE,
-      closingLine(title),
-      printTime(context),
-      BLANK_LINE,
-    ],
+    [title, ...reportBody(context, WIDE_PAPER, rows), closingLine(title), printTime(context), BLANK_LINE],
     `\n\n\n\n${FEED_AND_CUT}`,
   );
 }

@@ -3,11 +3,12 @@ import { builtInLogoRaster } from '../logoRaster';
 import { formatEscColumns8x18x12, type PaperFormat, WIDE_PAPER } from '../paperFormat';
 import { BLANK_LINE, OPENING, type PrintContext, rule } from './parts';
 
-const SAMPLE_SHOP = ['Kelvora Cafe', 'POS', '', '1 Sample Street', '50000 Kuala Lumpur', 'Tel: 03-5550 0100'];
-const SAMPLE_LINK = 'https://kelvora.example/test-print';
-const STARS = '*'.repeat(10);
+export const SAMPLE_SHOP = ['Kelvora Cafe', 'POS', '', '1 Sample Street', '50000 Kuala Lumpur', 'Tel: 03-5550 0100'];
+export const SAMPLE_LINK = 'https://kelvora.example/test-print';
+export const SAMPLE_THANKS = ['Thank you for dining with us!', 'Please Come Again!'];
+export const STARS = '*'.repeat(10);
 
-function sampleSaleRows(paper: PaperFormat): string[] {
+export function sampleSaleRows(paper: PaperFormat): string[] {
   return [
     rule(paper),
     paper.item('10', 'Grilled Chicken Chop with Black Pepper Sauce', '180.00'),
@@ -36,8 +37,7 @@ export function sampleReceiptDocument({ screen }: PrintContext): Uint8Array {
       WIDE_PAPER.pair('Receipt: #A1-0000050', '21/08/2026 12:45'),
       ...sampleSaleRows(WIDE_PAPER),
       STARS,
-      'Thank you for dining with us!',
-      'Please Come Again!',
+      ...SAMPLE_THANKS,
       '# Test Print Receipt #',
       '欢迎光临 下次再来',
       '测试打印',

@@ -1,6 +1,7 @@
 import type { MembershipTransaction } from '@/core/database';
 import { BOLD_OFF, CENTRE, escPosDocument, FEED_AND_CUT, INITIALISE, LEFT, NORMAL_SIZE } from '../escPos';
 import { WIDE_PAPER as paper } from '../paperFormat';
+import { printable } from '../printable';
 import {
   BLANK_LINE,
   closingLine,
@@ -43,14 +44,18 @@ function topUpRows(context: PrintContext, { entry, member }: TopUpSlip): string[
   ];
 }
 
-export function topUpDocument(context: PrintContext, slip: TopUpSlip): Uint8Array {
+export function topUpDocument(
+  context: PrintContext,
+  slip: TopUpSlip,
+  numberAndDate = (number: string, date: string) => [paper.pair(number, date)],
+): Uint8Array {
   const { shop, entry, printType } = slip;
-  const number = `${context.t('printingText.rcptNo')}:${entry.receiptNo}`;
+  const number = printable(`${context.t('printingText.rcptNo')}:${entry.receiptNo}`);
   return escPosDocument(
     INITIALISE + OPENING + shopNameBlock(shop),
     shopHeaders(shop),
     NORMAL_SIZE + BOLD_OFF,
-    [BLANK_LINE, paper.pair(number, twelveHourTime(context, entry.startDatetime)), rule(paper)],
+    [BLANK_LINE, ...numberAndDate(number, twelveHourTime(context, entry.startDatetime)), rule(paper)],
     LEFT,
     topUpRows(context, slip),
     CENTRE,
