@@ -37,8 +37,10 @@ function deliverToNetwork(printers: readonly SavedPrinter[], job: PrintJob): Pro
   );
 }
 
+const receiptDevices = async (terminal: Printing) => (await devicePrinters(terminal)).filter(isReceiptPrinter);
+
 async function deliverToDevices(terminal: Printing, job: PrintJob): Promise<Arrival[]> {
-  const printers = (await devicePrinters(terminal)).filter(isReceiptPrinter);
+  const printers = await receiptDevices(terminal);
   return (await Promise.all(printers.map((printer) => deliverToDevice(printer, job)))).flat();
 }
 
@@ -75,9 +77,11 @@ export async function printReport_ethernetEsc(
 
 /** Prints on every receipt printer of every path, and ends with the last of them. Fails when none took the document. */
 export async function runPrintRequest(terminal: Printing, request: PrintRequest): Promise<PrintResult> {
+  const printers = receiptPrinters(terminal);
+  if (printers.length === 0 && (await receiptDevices(terminal)).length === 0) throw new PrintError('noPrinter');
   const job = jobOf(terminal, request);
-  const paths = [deliverToNetwork(receiptPrinters(terminal), job), deliverToDevices(terminal, job)];
-  return resultOf((await Promise.all(paths)).flat(), 'noPrinter');
+  const arrivals = await Promise.all([deliverToNetwork(printers, job), deliverToDevices(terminal, job)]);
+  return resultOf(arrivals.flat(), 'noPrinter');
 }
 
 /**

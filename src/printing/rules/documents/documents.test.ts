@@ -8,14 +8,14 @@ import type { Database } from '@/core/database';
 import { moneySettingsFor, setMoneySettings } from '@/core/money';
 import { i18n } from '@/resources/texts';
 import { parseTableWording } from '@/tables/rules/parseTableWording';
-import { docketDocument, tableSlipDocument } from './kitchenPapers';
 import { labelsDocument, sampleLabelDocument } from './labels';
+import { NARROW_PAPERS, sampleReceipt_escCommand_sunmi } from './narrowPapers';
 import type { PrintContext } from './parts';
-import { qrSlipDocument } from './qrSlip';
+import type { Papers } from './printJob';
 import { type Receipt, receiptDocument } from './receipt';
-import { reportDocument } from './reportSlip';
 import { sampleReceiptDocument } from './sampleReceipt';
-import { topUpDocument } from './topUpSlip';
+import { SDK_PAPERS, type SdkDocument, sdkSampleReceipt } from './sdkPapers';
+import { WIDE_PAPERS } from './widePapers';
 
 const NOON = new Date(2026, 7, 21, 12, 45);
 const LOGO = drawLogo();
@@ -119,37 +119,66 @@ function documents(text = (usual: string) => usual, language = 'en', screenLangu
   const plain = { membership: undefined, einvoice: null, withCategoryHeadings: false, withTaxSummary: false };
   const entry = { ...movement, receiptNo: text('CR-0007'), startDatetime: NOON };
   const to = { tableName: text('12'), isAutoTable: true };
-  return {
-    receipt: receiptDocument(context, receipt),
-    presettlement: receiptDocument(context, { ...receipt, ...plain, printType: 'Presettlement' }),
-    docket: docketDocument(context, { ...kitchen, ...section, status: 'Voided Table', table: bill }),
-    tableSlip: tableSlipDocument(context, { ...kitchen, status: 'Merge Table', from: bill, to }),
-    labels: Buffer.from(labelsDocument(context, { ...labelOrder, status: 'Reprint' })),
-    report: reportDocument(context, 'Till Closure Report', [
+  const on = <Document>(papers: Papers<Document>) => ({
+    receipt: papers.receipt(context, receipt),
+    presettlement: papers.receipt(context, { ...receipt, ...plain, printType: 'Presettlement' }),
+    docket: papers.docket(context, { ...kitchen, ...section, status: 'Voided Table', table: bill }),
+    tableSlip: papers.tableSlip(context, { ...kitchen, status: 'Merge Table', from: bill, to }),
+    report: papers.report(context, 'Till Closure Report', [
       { subject: text('Session'), title: text('Closed by'), info: text('Nur Aisha binti Rahman'), isWords: true },
       {},
       { subject: text('Sales') },
       { title: text('Total sales'), qty: text('12'), info: text('MYR 1,234,567.89') },
       { title: text('Refunds'), qty: 0, info: text('MYR 0.00') },
     ]),
-    qrSlip: qrSlipDocument(context, { shop, bill, title: text(''), lines: [], url: 'https://order.example/5' }),
-    invoiceSlip: qrSlipDocument(context, { title: text('E-invoice'), lines: [text('Scan')], url: 'https://i.example' }),
-    topUp: topUpDocument(context, { shop, entry, member, printType: 'Reprint' }),
-    sampleReceipt: sampleReceiptDocument(context),
-    sampleLabel: Buffer.from(sampleLabelDocument(context)),
+    qrSlip: papers.qrSlip?.(context, { shop, bill, title: text(''), lines: [], url: 'https://order.example/5' }),
+    invoiceSlip: papers.qrSlip?.(context, {
+      title: text('E-invoice'),
+      lines: [text('Scan')],
+      url: 'https://i.example',
+    }),
+    topUp: papers.topUp?.(context, { shop, entry, member, printType: 'Reprint' }),
+  });
+  return {
+    wide: {
+      ...on(WIDE_PAPERS),
+      labels: Buffer.from(labelsDocument(context, { ...labelOrder, status: 'Reprint' })),
+      sampleReceipt: sampleReceiptDocument(context),
+      sampleLabel: Buffer.from(sampleLabelDocument(context)),
+    },
+    narrow: { ...on(NARROW_PAPERS), sampleReceipt: sampleReceipt_escCommand_sunmi(context) },
+    sdk: { ...on(SDK_PAPERS), sampleReceipt: [sdkSampleReceipt(context).text] },
   };
 }
+
+/** Without the papers that this kind of printer does not have. */
+const present = <Document>(all: Record<string, Document | undefined>) =>
+  Object.entries(all).flatMap(([name, document]) => (document ? [[name, document] as const] : []));
+
+const sdkText = (pieces: SdkDocument) =>
+  pieces.map((piece) => (typeof piece === 'string' ? piece : `[QR ${piece.qrCode}]`)).join('');
 
 const expectPaper = (name: string, bytes: Uint8Array) =>
   expect(`${readPaper(bytes).styledText}\n`).toMatchFileSnapshot(`papers/${name}.txt`);
 
 test('every document is its golden paper', async () => {
-  for (const [name, bytes] of Object.entries(documents())) await expectPaper(name, bytes);
+  const { wide, narrow, sdk } = documents();
+  for (const [name, bytes] of present(wide)) await expectPaper(name, bytes);
+  const roll = <Document>(all: Record<string, Document | undefined>, read: (document: Document) => string) =>
+    present(all)
+      .map(([name, document]) => `# ${name}\n${read(document)}\n`)
+      .join('\n');
+  await expect(roll(narrow, (bytes) => readPaper(bytes).styledText)).toMatchFileSnapshot('papers/narrow.txt');
+  const visible = (pieces: SdkDocument) =>
+    sdkText(pieces)
+      .replaceAll('\x1b', '')
+      .replace(/ *\r?\n/g, '\n');
+  await expect(roll(sdk, visible)).toMatchFileSnapshot('papers/sdk.txt');
 });
 
 test('paper and screen each keep their language', async () => {
-  await expectPaper('receipt-cn-on-ms-screen', documents(undefined, 'cn', 'ms').receipt);
-  await expectPaper('receipt-ms-on-cn-screen', documents(undefined, 'ms', 'cn').receipt);
+  await expectPaper('receipt-cn-on-ms-screen', documents(undefined, 'cn', 'ms').wide.receipt);
+  await expectPaper('receipt-ms-on-cn-screen', documents(undefined, 'ms', 'cn').wide.receipt);
 });
 
 test('a bill without lines says so, and one whose lines are all voided shows nothing between its rules', () => {
@@ -164,6 +193,7 @@ const HOSTILE = [
   '\x1dVA\x10',
   '\x10\x04\x01',
   '\x1b@',
+  '\x1b|fP',
   '\x1c.',
   '^XZ',
   '~JR',
@@ -176,7 +206,12 @@ const HARMLESS = ['a', ' ', 'Zz9', '鸡', 'é', '€', '🍜', '\ud83c', '\u202e
 test.each([1, 2, 3])('no text from a record becomes a command (seed %i)', (seed) => {
   const random = seededRandom(seed);
   const piece = () => random.pick(random.chance(0.4) ? HOSTILE : HARMLESS);
-  const commandsOf = (all: object) => Object.values(all).map((bytes) => readPaper(bytes).commands);
+  // The SDK's lines each repeat their escapes, so their number goes with the length of a text.
+  const escapesOf = (pieces: SdkDocument) => new Set(sdkText(pieces).match(/[^\P{Cc}\r\n](\|!?\w+?[ACT])?/gu));
+  const commandsOf = ({ wide, narrow, sdk }: ReturnType<typeof documents>) => [
+    ...[...present(wide), ...present(narrow)].map(([, bytes]) => readPaper(bytes).commands),
+    ...present(sdk).map(([, pieces]) => escapesOf(pieces)),
+  ];
   const own = commandsOf(documents());
   for (let round = 0; round < 20; round++) {
     const hostile = documents(() => Array.from({ length: random.between(1, 12) }, piece).join(''));

@@ -105,7 +105,7 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
       CENTRE + rule(paper),
       ...billLineRows(context, paper, receipt.lines, receipt.withCategoryHeadings),
       rule(paper),
-      ...sumRows(context, paper, bill, ''),
+      ...sumRows(context, paper, bill, receipt.lines, ''),
       rule(paper),
       totalRow(context, paper, bill),
       statusRow(context, bill),
@@ -122,10 +122,13 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
   );
 }
 
+/** With its comma the time would lose its last digit. */
+const REPORT_PAPER: PaperFormat = { ...paper, pair: (left, right) => paper.pair(left, right.replace(', ', ' ')) };
+
 function report(context: PrintContext, type: ReportType, rows: readonly PrintReportRow[]): Uint8Array {
   return escPosDocument(
     `${INITIALISE}\n${NARROW_OPENING}`,
-    [type, ...reportBody(context, paper, rows), closingLine(reportTitle(context, type), 5)],
+    [type, ...reportBody(context, REPORT_PAPER, rows), closingLine(reportTitle(context, type), 5)],
     [printTime(context), BLANK_LINE, ''],
     ENDING,
   );

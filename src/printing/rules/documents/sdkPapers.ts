@@ -76,7 +76,7 @@ function receipt(context: PrintContext, sale: Receipt): SdkDocument {
       rule(paper),
     ),
     normal(...billLineRows(context, paper, sale.lines, sale.withCategoryHeadings), rule(paper)),
-    normal(...sumRows(context, paper, bill), rule(paper)),
+    normal(...sumRows(context, paper, bill, sale.lines), rule(paper)),
     lines(OPOS.boldWide, [totalRow(context, { ...paper, total: formatColumns11x8 }, bill)]),
     normal(statusRow(context, bill), ...paymentRows(context, paper, bill, printType), rule(paper, '=')),
     taxSummary(context, sale),

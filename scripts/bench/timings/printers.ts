@@ -1,0 +1,35 @@
+import { scanSubnetForPrinters } from '@/printing/operations/scanning';
+import { find, openTab, painted, tap, type Timing } from '../timing';
+import { openLongBill, TAP_TO_PAINTED_LINE } from './ordering';
+
+/** Loopback refuses at once, so a scan there keeps the page far busier than one of silent hosts. */
+const EMPTY_RANGE = '127.255.254';
+
+async function openSettingsPage(title: string): Promise<void> {
+  tap(await painted(() => find('button', title)));
+  await painted(() => find('button[aria-current=page]', title));
+}
+
+let scan: Promise<unknown> | undefined;
+
+export const TIMINGS: Timing[] = [
+  {
+    name: 'printers: tap to painted settings page',
+    limitMs: 100,
+    rounds: 1,
+    setUp: () => openTab('Settings'),
+    run: () => openSettingsPage('Printing'),
+  },
+  {
+    ...TAP_TO_PAINTED_LINE,
+    name: 'printers: tap to painted line during a scan',
+    setUp: openLongBill,
+    async prepare(terminal, round) {
+      await scan;
+      await TAP_TO_PAINTED_LINE.prepare?.(terminal, round);
+      await new Promise((underWay) => {
+        scan = scanSubnetForPrinters({ prefix: EMPTY_RANGE, onProgress: underWay });
+      });
+    },
+  },
+];
