@@ -15,7 +15,7 @@ const lineOf = (name: string) => find('[aria-label=Items] > li', name);
 const searchFor = ({ store }: Terminal, text: string) =>
   store.dispatch(SET_SEARCH_ITEM_FILTER({ searchItemFilterInput: text }));
 
-async function openLongBill(terminal: Terminal): Promise<void> {
+export async function openLongBill(terminal: Terminal): Promise<void> {
   const { db, store } = terminal;
   store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
   await openTab('Order');
@@ -24,6 +24,17 @@ async function openLongBill(terminal: Terminal): Promise<void> {
   for (const itemId of itemIds) addToCart(terminal, { itemId, qty: 1 });
   submitCart(terminal, billId);
 }
+
+export const TAP_TO_PAINTED_LINE: Timing = {
+  name: 'ordering: tap to painted line',
+  limitMs: 50,
+  prepare: deleteAllCartItems,
+  async run(_terminal, round) {
+    const tile = nth(TILES, round % 10);
+    tap(tile);
+    await painted(() => lineOf(tile?.ariaLabel ?? ''));
+  },
+};
 
 export const TIMINGS: Timing[] = [
   {
@@ -54,14 +65,5 @@ export const TIMINGS: Timing[] = [
       await painted(() => firstTileName() && firstTileName() !== before);
     },
   },
-  {
-    name: 'ordering: tap to painted line',
-    limitMs: 50,
-    prepare: deleteAllCartItems,
-    async run(_terminal, round) {
-      const tile = nth(TILES, round % 10);
-      tap(tile);
-      await painted(() => lineOf(tile?.ariaLabel ?? ''));
-    },
-  },
+  TAP_TO_PAINTED_LINE,
 ];

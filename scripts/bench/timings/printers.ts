@@ -1,5 +1,5 @@
 import { scanSubnetForPrinters } from '@/printing/operations/scanning';
-import { find, openTab, painted, tap, type Timing } from '../timing';
+import { find, openTab, painted, type Timing, tap } from '../timing';
 import { openLongBill, TAP_TO_PAINTED_LINE } from './ordering';
 
 /** Loopback refuses at once, so a scan there keeps the page far busier than one of silent hosts. */

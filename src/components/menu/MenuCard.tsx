@@ -13,6 +13,8 @@ export interface MenuEntry {
   title: string;
   description: string;
   route: RouteName;
+  /** Pages that its own page opens: the card stays marked while they show. */
+  subpages?: readonly RouteName[];
   icon: IconName;
   /** Shown, but cannot be opened. */
   locked?: boolean;
@@ -29,12 +31,14 @@ function useOpenPage(): string | undefined {
 
 export function MenuCard({ item }: { item: MenuEntry }) {
   const navigation = useNavigation();
+  const openPage = useOpenPage();
+  const isOpen = [item.route, ...(item.subpages ?? [])].some((route) => route === openPage);
   return (
     <button
       type="button"
       className={styles.card}
       disabled={item.locked}
-      aria-current={useOpenPage() === item.route && 'page'}
+      aria-current={isOpen && 'page'}
       onClick={() => navigation.dispatch(CommonActions.navigate(item.route))}
     >
       <span className={styles.badge}>

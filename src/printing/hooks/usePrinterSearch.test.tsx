@@ -10,7 +10,9 @@ async function openSearch(ownAddress: (range: string) => string) {
   const { terminal, receipt } = await openPrintingCafe();
   const range = receipt.address.replace(/\.\d+$/, '');
   onTestFinished(connectInProcessShell({ config: { OWN_IPV4: ownAddress(range) } }).dispose);
-  const hook = renderHook(usePrinterSearch, { wrapper: (props) => <TerminalProvider terminal={terminal} {...props} /> });
+  const hook = renderHook(usePrinterSearch, {
+    wrapper: (props) => <TerminalProvider terminal={terminal} {...props} />,
+  });
   return { ...hook, range, notices: collectNotices() };
 }
 

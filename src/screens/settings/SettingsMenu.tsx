@@ -15,6 +15,12 @@ const ENTRIES: [title: TextKey, description: TextKey, route: MenuEntry['route'],
   ['aboutSettings.title', 'aboutSettings.description', 'AboutSettingScreen', 'Info'],
 ];
 
+const SUBPAGES: Partial<Record<MenuEntry['route'], MenuEntry['subpages']>> = {
+  PrintingSettingScreen: ['AddPrinterScreen'],
+  MembershipSettingsScreen: ['MemberRegistration', 'MemberProfile'],
+  IntegrationSettingScreen: ['AddWebHookScreen'],
+};
+
 export function SettingsMenu() {
   const { t } = useTranslation();
   const kds = useKdsAvailability();
@@ -23,7 +29,8 @@ export function SettingsMenu() {
       <MenuHeading>{t('overallSettings.settings')}</MenuHeading>
       {ENTRIES.map(([title, description, route, icon]) => {
         const locked = route === 'KdsSettingScreen' && !kds.available;
-        return <MenuCard key={route} item={{ title: t(title), description: t(description), route, icon, locked }} />;
+        const item = { title: t(title), description: t(description), route, subpages: SUBPAGES[route], icon, locked };
+        return <MenuCard key={route} item={item} />;
       })}
     </>
   );
