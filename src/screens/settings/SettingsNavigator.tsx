@@ -5,6 +5,7 @@ import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { KdsSettingScreen } from '@/screens/kds/settings/KdsSettingScreen';
 import { MissingScreen } from '../missing/MissingScreen';
+import { CampaignListing } from './campaigns/CampaignListing';
 import { AddPrinterScreen } from './printing/AddPrinterScreen';
 import { PrintingSettingScreen } from './printing/PrintingSettingScreen';
 import { SettingsMenu } from './SettingsMenu';
@@ -26,7 +27,7 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'GeneralsSettingScreen', component: MissingScreen },
   { name: 'IntegrationSettingScreen', component: MissingScreen },
   { name: 'MemberProfile', component: MissingScreen },
-  { name: 'CampaignListing', component: MissingScreen },
+  { name: 'CampaignListing', component: CampaignListing },
   { name: 'AddPrinterScreen', component: AddPrinterScreen },
   { name: 'AddWebHookScreen', component: MissingScreen },
 ];

@@ -36,6 +36,15 @@ test('the total follows from the lines above it, vouchers included', () => {
   ]);
 });
 
+test('a rate that was rounded for storing is not printed', () => {
+  const labelAt = (billDiscAmount: number) => {
+    const transaction_items = [{ subtotal_amount: 1000, billDiscAmount }];
+    return dataOf({ billDiscType: 'Percentage', billDiscParam: 13, billDiscAmount, transaction_items }).totals[1]
+      ?.label;
+  };
+  expect([labelAt(130), labelAt(125)]).toEqual(['13%', undefined]);
+});
+
 test('lines say what was sold; voided ones show on a voided bill alone', () => {
   const discount = { itemDiscType: 'Percentage', itemDiscParam: 10, itemDiscAmount: 100 };
   const transaction_items = [

@@ -1,5 +1,6 @@
 import { formatMoneyWithSymbol, toFiniteNumber } from '@/core/money';
 import type { TableWording } from '@/core/store';
+import { isDiscountRateExact } from '@/sales/rules/billPricing';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import { type InvoiceTranslate, translateName } from '../invoiceTexts';
 import type { DataTokens } from '../template/tokens';
@@ -62,6 +63,15 @@ function itemOf(line: InvoiceLineRecord, t: InvoiceTranslate, money: Money): Inv
   };
 }
 
+function isRateRounded({ billDiscType, billDiscParam, transaction_items }: InvoiceRecord): boolean {
+  const lines = transaction_items.map((line) => ({
+    subtotal: toIntOrZero(line.subtotal_amount),
+    itemDiscAmount: toIntOrZero(line.itemDiscAmount),
+    billDiscAmount: toIntOrZero(line.billDiscAmount),
+  }));
+  return billDiscType === 'Percentage' && !isDiscountRateExact(toFiniteNumber(billDiscParam), lines);
+}
+
 function totalsOf(record: InvoiceRecord, t: InvoiceTranslate, money: Money): InvoiceTotal[] {
   const totals: InvoiceTotal[] = [{ kind: 'subtotal', amount: money(record.subtotal_amount) }];
   const addVoucher = (amount: unknown) => {
@@ -69,7 +79,7 @@ function totalsOf(record: InvoiceRecord, t: InvoiceTranslate, money: Money): Inv
       totals.push({ kind: 'voucher', label: t('report.voucher'), amount: `-${money(amount)}` });
   };
   if (record.billDiscType) {
-    const label = discountRate(record.billDiscType, record.billDiscParam, money);
+    const label = isRateRounded(record) ? undefined : discountRate(record.billDiscType, record.billDiscParam, money);
     totals.push({ kind: 'billDiscount', label, amount: `-${money(record.billDiscAmount)}` });
   }
   addVoucher(record.voucher_disc_before_tax);

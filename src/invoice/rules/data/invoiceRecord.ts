@@ -7,7 +7,7 @@ export type InvoiceLineRecord = Columns<
   'item_name' | 'status' | 'salesCategoryName' | 'remarks' | 'itemDiscType',
   string
 > &
-  Columns<'quantity' | 'subtotal_amount' | 'itemDiscParam' | 'itemDiscAmount', number> & {
+  Columns<'quantity' | 'subtotal_amount' | 'itemDiscParam' | 'itemDiscAmount' | 'billDiscAmount', number> & {
     modifiers?: readonly unknown[] | null;
     /** Missing when the item has left the catalogue. */
     items?: Columns<'title_name', string> | null;

@@ -1,0 +1,28 @@
+import type { Voucher } from '@/core/database';
+import { isVoucherValidNow, voucherRequiresMember } from './voucherRule';
+
+/** The active campaigns whose title or type holds the text. */
+export function listedCampaigns(vouchers: readonly Voucher[], search: string): Voucher[] {
+  const wanted = search.toLowerCase();
+  return vouchers.filter(
+    ({ isActive, title, campaignType }) =>
+      isActive && [title, campaignType].some((text) => text?.toLowerCase().includes(wanted)),
+  );
+}
+
+interface Sale {
+  now: Date;
+  hasMember: boolean;
+  /** The base of after-tax vouchers. */
+  grandTotal: number;
+  usesLeft: number;
+}
+
+/** Whether the campaign could be used on the sale in progress, or the first reason why not. */
+export function standingOf(voucher: Voucher, sale: Sale) {
+  if (!isVoucherValidNow(voucher, sale.now)) return 'notWithinPeriod';
+  if (sale.usesLeft <= 0) return 'noUsesRemaining';
+  if (voucherRequiresMember(voucher) && !sale.hasMember) return 'noMemberLoggedIn';
+  if (voucher.isMinSpend && sale.grandTotal < voucher.minSpendAmount) return 'minSpendRequired';
+  return voucher.isProductsEligible ? 'eligible' : 'notEligible';
+}
