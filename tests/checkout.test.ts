@@ -132,3 +132,27 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await page.getByPlaceholder('Search by name or type...').fill('cashback');
   await eventually(cards).toEqual([expect.stringContaining('No member logged in')]);
 });
+
+test('killed in the middle of a completion, a bill is paid in full or not at all', async () => {
+  const program = await runTerminal({ state: { generalSetting: QUICK_SERVICE }, prepare: openTestTill });
+  const { world } = program;
+  const wholeBills = () =>
+    world.rows(world.demo, 'transactions').flatMap((bill) => {
+      const lines = world.rows(world.demo, 'transaction_items', { transaction_id: bill.transaction_id });
+      const uses = world.rows(world.demo, 'voucher_redemption', { transactionId: bill.transaction_id });
+      const parts = [bill.status, bill.totalPayAmt ?? 0, uses.length, ...lines.map((line) => line.status)].join();
+      return lines.length > 0 ? parts : [];
+    });
+
+  const delays = [0, 60, 250];
+  for (const delay of delays) {
+    const { page } = program;
+    await checkOutBreakfast(page);
+    await tapTile(page, 'Happy Hour', 'Credit Card');
+    await tap(page, 'Complete Order');
+    await page.waitForTimeout(delay);
+    await program.killPage();
+  }
+  const whole = expect.stringMatching(/^(Paid,3940,1,Paid,Paid|Unpaid,0,0,Unpaid,Unpaid)$/);
+  await eventually(wholeBills).toEqual(delays.map(() => whole));
+});

@@ -26,6 +26,7 @@ const IDLE: CompletionState = { phase: 'idle' };
 const REFUSAL_TEXTS: Record<OrderRefusal, TextKey> = {
   notPaid: 'notifier.pleaseCompleteAmount',
   gatewayNotCharged: 'notifier.pleaseCompleteAmount',
+  gatewayOvercharges: 'refusal.totalChanged',
   testBillAtGateway: 'testingMode.gatewayBlocked',
 };
 

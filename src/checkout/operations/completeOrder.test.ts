@@ -124,6 +124,13 @@ it('closes no bill that is short, or whose gateway has not charged', async () =>
   expect(bill().status).toBe('Unpaid');
 });
 
+it('sends no gateway more than a total that has fallen', async () => {
+  const { terminal, visit, enter } = await openCheckout();
+  await enter(GATEWAY);
+  terminal.store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));
+  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'gatewayOvercharges' });
+});
+
 it.each(['left', 'another bill', 'a line more', 'voucher refused'])('ends a run that waits: %s', async (event) => {
   const { terminal, billId, bill, enter } = await openCheckout();
   await enter(CASH, 10_000);

@@ -8,8 +8,8 @@ import { openCashDrawers } from '@/printing';
 import type { Seller } from '@/sales/operations/bills';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
-import { awaitsGateway, methodOf } from '../rules/paymentEntry';
-import { dropMemberChoices } from './payments';
+import { awaitsGateway, methodOf, overchargesAtGateway } from '../rules/paymentEntry';
+import { dropMemberChoices, readPayments } from './payments';
 
 /** One stay at the checkout, as far as paying needs it. */
 export interface Visit {
@@ -21,7 +21,7 @@ export interface Visit {
   checkVouchers(): Promise<boolean>;
 }
 
-export type OrderRefusal = 'notPaid' | 'gatewayNotCharged' | 'testBillAtGateway';
+export type OrderRefusal = 'notPaid' | 'gatewayNotCharged' | 'gatewayOvercharges' | 'testBillAtGateway';
 
 /** Nothing has changed after any of these. */
 export type Unfinished =
@@ -38,16 +38,17 @@ const STOPPED: Unfinished = { type: 'stopped' };
 type Way = 'atCounter' | 'throughGateway';
 
 /** What stands in the way at this moment. Asked before the waits, and again after them. */
-function obstacleTo({ db, store }: Terminal, visit: Visit, way: Way): Unfinished | undefined {
-  const { openTrans, priceSummary, paymentPaidAmount } = store.getState();
+function obstacleTo(terminal: Terminal, visit: Visit, way: Way): Unfinished | undefined {
+  const { db, store } = terminal;
+  const { openTrans, priceSummary } = store.getState();
   if (!visit.isInFront() || openTrans.transactionId !== visit.billId) return STOPPED;
   // The guest's money is taken: nothing may keep it from the bill.
   if (chargedAttemptOf(db, visit.billId)) return undefined;
   if (!priceSummary.isPaid) return refused('notPaid');
-  if (way === 'throughGateway')
-    return db.get('TransactionV2', visit.billId)?.isTest ? refused('testBillAtGateway') : undefined;
-  const entered = { records: paymentPaidAmount.records, methods: knownPaymentMethods(db) };
-  return awaitsGateway(entered, false) ? refused('gatewayNotCharged') : undefined;
+  const payments = readPayments(terminal);
+  if (way === 'atCounter') return awaitsGateway(payments, false) ? refused('gatewayNotCharged') : undefined;
+  if (db.get('TransactionV2', visit.billId)?.isTest) return refused('testBillAtGateway');
+  return overchargesAtGateway(payments) ? refused('gatewayOvercharges') : undefined;
 }
 
 /** All checks and waits, and after the last of them the frozen figures. Changes nothing. */

@@ -42,7 +42,7 @@ function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined 
 }
 
 /** Priced anew: the store's summary follows a change only after the running block. */
-function readPayments(terminal: Cashier): EntrySnapshot {
+export function readPayments(terminal: Cashier): EntrySnapshot {
   const { grandTotal, pointsDiscountCents, cashbackDiscountCents } = currentPriceSummary(terminal);
   const charged = chargedPaymentOf(terminal);
   const entered = terminal.store.getState().paymentPaidAmount.records.filter(isOfOutlet);

@@ -114,6 +114,12 @@ export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): r
 export const awaitsGateway = (snapshot: Pick<EntrySnapshot, 'records' | 'methods'>, isCharged: boolean) =>
   !isCharged && gatewayRecordOf(snapshot) !== undefined;
 
+/** The total has fallen below the gateway's payment since that was entered, as when a line is voided elsewhere. */
+export function overchargesAtGateway(snapshot: EntrySnapshot): boolean {
+  const record = gatewayRecordOf(snapshot);
+  return record !== undefined && record.paidAmountInputted > dueOf(snapshot) && !methodOf(snapshot, record)?.coverPrice;
+}
+
 /** What the checkout's button does. The tile tapped last decides only while money is due. */
 export function mainActionOf(state: { awaitsGateway: boolean; isPaid: boolean; funcId: number }) {
   if (state.awaitsGateway) return 'proceedToPay';

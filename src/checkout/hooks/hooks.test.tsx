@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { BaseNavigationContainer, createNavigationContainerRef, type ParamListBase } from '@react-navigation/core';
+import { act, render } from '@testing-library/react';
+import { CARD, order, setUpCafe } from '@tests/support/cafe';
+import { createTestTerminal } from '@tests/support/terminal';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { type RouteDefinition, Stack } from '@/core/navigation';
+import { SET_MEMBERSHIP_POINTS_DISCOUNT } from '@/core/store';
+import { TerminalProvider } from '@/core/TerminalProvider';
+import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { changePaidAmount } from '../operations/payments';
+import { useCheckoutVisit } from './useCheckoutVisit';
+import { type Completion, useCompletion } from './useCompletion';
+
+it('keeps what was chosen under the gateway screen alone, and completes at each return from it', async () => {
+  const terminal = await createTestTerminal();
+  const { db, store } = terminal;
+  setUpCafe(terminal);
+  const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
+  onTestFinished(startPriceSummaryUpdater(terminal));
+  let completion: Completion | undefined;
+  function Panel() {
+    completion = useCompletion(useCheckoutVisit().visit);
+    return null;
+  }
+  const Blank = () => null;
+  const routes: RouteDefinition[] = [
+    { name: 'CheckoutScreen', component: Panel },
+    { name: 'SplitScreen', component: Blank },
+    { name: 'PaymentGatewayScreen', component: Blank },
+  ];
+  const navigation = createNavigationContainerRef<ParamListBase>();
+  const { unmount } = render(
+    <TerminalProvider terminal={terminal}>
+      <BaseNavigationContainer ref={navigation}>
+        <Stack routes={routes} />
+      </BaseNavigationContainer>
+    </TerminalProvider>,
+  );
+  onTestFinished(unmount);
+  const step = (work: () => unknown) => act(async () => void work());
+  const redeemPoints = () => step(() => store.dispatch(SET_MEMBERSHIP_POINTS_DISCOUNT(300)));
+  async function returnFromGateway(paidBillId?: string) {
+    await step(() => navigation.navigate('PaymentGatewayScreen', { transactionId: billId }));
+    await step(() => navigation.navigate('CheckoutScreen', { triggerCompletePaymentAction: true, paidBillId }));
+  }
+
+  await redeemPoints();
+  await step(() => navigation.navigate('SplitScreen'));
+  expect(store.getState().membership.pointsDiscountCents).toBe(0);
+  await step(navigation.goBack);
+
+  await redeemPoints();
+  await returnFromGateway();
+  expect([completion?.state.phase, store.getState().membership.pointsDiscountCents]).toEqual(['idle', 300]);
+
+  await step(() =>
+    changePaidAmount(terminal, { type: 'tap', method: db.get('PaymentMethodV2', CARD.quarnSubFuncId)! }),
+  );
+  await returnFromGateway();
+  await act(() => vi.waitUntil(() => db.get('TransactionV2', billId)?.status === 'Paid', 10_000));
+  const result = { phase: 'completed', bill: { id: billId, totalPayAmt: 700 } };
+  expect(completion?.state).toMatchObject(result);
+
+  await step(() => completion?.reset());
+  await returnFromGateway(billId);
+  expect(completion?.state).toMatchObject(result);
+});
