@@ -2,6 +2,7 @@ import { TAXED } from '@tests/support/cafe';
 import { completeOrder } from '@/checkout/operations/completeOrder';
 import { changePaidAmount } from '@/checkout/operations/payments';
 import { newRecordId } from '@/core/database';
+import { SET_MEMBERSHIP_ENABLED } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { addToCart, submitCart } from '@/sales/operations/cart';
@@ -9,6 +10,7 @@ import { openTrans } from '@/sales/operations/openBill';
 import { find, openTab, painted, type Timing, tap } from '../timing';
 
 const LINES = 40;
+const CAMPAIGNS = 300;
 
 function openLongBill(terminal: Terminal): void {
   const { billId } = openTrans(terminal, { tableId: newRecordId(), tableName: '1', quarnTableId: 1, headCount: 2 });
@@ -52,6 +54,24 @@ export const TIMINGS: Timing[] = [
       const before = figure();
       tap(find('[aria-label=Payment] button', 'Card'));
       await painted(() => figure() !== before);
+    },
+  },
+  {
+    name: 'checkout: tap on one of 300 vouchers to the painted total',
+    limitMs: 50,
+    async setUp({ db, store, now }) {
+      const campaign = { title: 'Offer', discountAmount: 100, isAllowStacking: true, createdAt: now() };
+      db.write((tx) => {
+        for (let made = 0; made < CAMPAIGNS; made++) tx.create('Voucher', { ...campaign, id: newRecordId() });
+      });
+      store.dispatch(SET_MEMBERSHIP_ENABLED(true));
+      await painted(() => find('[aria-label=Vouchers] button'));
+    },
+    async run() {
+      const total = () => find('[aria-label=Payment] [aria-expanded]', 'Grand Total')?.textContent;
+      const before = total();
+      tap(find('[aria-label=Vouchers] button'));
+      await painted(() => total() !== before);
     },
   },
 ];

@@ -24,15 +24,16 @@ export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
   }, [terminal, navigation]);
 
   const campaigns = useVoucherCampaigns();
-  const voucherHook = useMemo(
-    (): VoucherHook => ({
-      ...campaigns,
-      addVoucher: (id) => withPaymentsFollowing(terminal, () => campaigns.addVoucher(id)),
-      addCopy: (id) => withPaymentsFollowing(terminal, () => campaigns.addCopy(id)),
-      removeVoucher: (id) => withPaymentsFollowing(terminal, () => campaigns.removeVoucher(id)),
+  const { addVoucher, addCopy, removeVoucher } = campaigns;
+  const choices = useMemo(
+    () => ({
+      addVoucher: (id: string) => withPaymentsFollowing(terminal, () => addVoucher(id)),
+      addCopy: (id: string) => withPaymentsFollowing(terminal, () => addCopy(id)),
+      removeVoucher: (id: string) => withPaymentsFollowing(terminal, () => removeVoucher(id)),
     }),
-    [terminal, campaigns],
+    [terminal, addVoucher, addCopy, removeVoucher],
   );
+  const voucherHook = useMemo(() => ({ ...campaigns, ...choices }), [campaigns, choices]);
 
   const visit = { billId, isInFront: navigation.isFocused, checkVouchers: campaigns.checkBeforePayment };
   return { visit, voucherHook };

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Tile } from '@/components/payments';
 import type { Voucher } from '@/core/database';
@@ -25,22 +26,41 @@ function usesOf(count: number, t: Translate): string | undefined {
   return count > 0 ? t('checkoutMembership.usesRemaining', { count }) : t('checkoutMembership.noUsesRemaining');
 }
 
-/** A tap puts the voucher on the bill, or takes it off again. */
-export function VoucherTile({ voucher, voucherHook }: { voucher: Voucher; voucherHook: VoucherHook }) {
+interface FaceProps extends Pick<VoucherHook, 'addVoucher' | 'removeVoucher'> {
+  voucher: Voucher;
+  isApplied: boolean;
+  uses: number;
+  refusal: string | null;
+}
+
+/** Every tap at the checkout judges all vouchers anew; only those that look different are drawn again. */
+const Face = memo(function Face({ voucher, isApplied, uses, refusal, addVoucher, removeVoucher }: FaceProps) {
   const { t } = useTranslation();
-  const isApplied = voucherHook.appliedVoucherIds.includes(voucher.id);
-  const uses = voucherHook.getRemainingUses(voucher);
-  const refusal = isApplied ? null : voucherHook.refusalFor(voucher);
   return (
     <Tile
       icon={voucherIconName(voucher.campaignType)}
       title={voucher.title || voucher.campaignType}
       isSelected={isApplied}
-      disabled={Boolean(refusal)}
+      disabled={refusal !== null}
       remark={refusal && uses > 0 ? wordVoucherRefusal(refusal, t) : usesOf(uses, t)}
-      onPress={() => (isApplied ? voucherHook.removeVoucher(voucher.id) : voucherHook.addVoucher(voucher.id))}
+      onPress={() => (isApplied ? removeVoucher(voucher.id) : addVoucher(voucher.id))}
     >
       <span>{offerOf(voucher, t)}</span>
     </Tile>
+  );
+});
+
+/** A tap puts the voucher on the bill, or takes it off again. */
+export function VoucherTile({ voucher, voucherHook }: { voucher: Voucher; voucherHook: VoucherHook }) {
+  const isApplied = voucherHook.appliedVoucherIds.includes(voucher.id);
+  return (
+    <Face
+      voucher={voucher}
+      isApplied={isApplied}
+      uses={voucherHook.getRemainingUses(voucher)}
+      refusal={isApplied ? null : voucherHook.refusalFor(voucher)}
+      addVoucher={voucherHook.addVoucher}
+      removeVoucher={voucherHook.removeVoucher}
+    />
   );
 }
