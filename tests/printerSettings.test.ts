@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { runTerminal } from './support/runningTerminal';
 import { button, eventually, field, openTab, sees, tap } from './support/steps/anyScreen';
 import { chooseOption } from './support/steps/cart';
-import { QUICK_SERVICE, searchFor, tapItem } from './support/steps/menu';
+import { openCategory, QUICK_SERVICE, tapItem } from './support/steps/menu';
 import {
   addedList,
   addFoundPrinter,
@@ -67,10 +67,18 @@ test.skipIf(process.platform === 'darwin')('an owner sets the printers up on ope
   await eventually(() => world.papers('Spare')).toHaveLength(1);
   await tap(printerCard(added, labels), 'Remove');
 
+  // Typed by hand: a second entry for the kitchen's address, with a port that cannot be.
+  await pressRow(page, 'Add Printer IP Manually');
+  await field(page, 'IP Address:').fill(kitchen);
+  await field(page, 'Port:').fill('99999');
+  await toggleRole(printerForms(page), 'Bar');
+  await submitPrinters(page);
+  await eventually(() => printerCard(added, kitchen).count()).toBe(2);
+  await testPrinter(printerCard(added, kitchen).last(), 'The port must be a number from 1 to 65535.');
+
   await chooseKitchenLanguage(page, '简体中文');
   await openTab(page, 'Order');
-  await foundList(page).waitFor({ state: 'hidden' });
-  await searchFor(page, 'Nasi Lemak');
+  await openCategory(page, 'Rice');
   await tapItem(page, 'Nasi Lemak');
   await chooseOption(page, 'Pre-Settlement Bill');
   await eventually(() => world.papers('Kitchen')).toEqual([expect.stringMatching(/Nasi Lemak.*人数/s)]);
@@ -79,7 +87,7 @@ test.skipIf(process.platform === 'darwin')('an owner sets the printers up on ope
   await terminal.closeWindow();
   const again = (await terminal.restart()).page;
   await openPrintingSettings(again);
-  await eventually(() => listedAddresses(addedList(again))).toEqual([receipt, kitchen, spare]);
+  await eventually(() => listedAddresses(addedList(again))).toEqual([receipt, kitchen, spare, kitchen]);
   await sees(again, '简体中文', /Lantern.*/);
   expect(await again.getByText('Error', { exact: true }).count()).toBe(0);
 });
