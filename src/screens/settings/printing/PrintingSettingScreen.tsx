@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/core';
+import { useDeferredValue } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SettingButtonRow } from '@/components/rows';
 import { SettingsPage, SettingsSection } from '@/components/settings';
@@ -28,6 +29,8 @@ function Printers() {
 export function PrintingSettingScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();
+  // The sample lies far below, so the page's first frame does not wait for it.
+  const isSampleShown = useDeferredValue(true, false);
   return (
     <SettingsPage title={t('printingSettings.title')} description={t('printingSettings.description')}>
       <EmbeddedPrinterSection />
@@ -42,9 +45,7 @@ export function PrintingSettingScreen() {
       </SettingsSection>
       <Printers />
       <PrintingOptions />
-      <Card title={t('printingSettings.receiptSample')}>
-        <ReceiptSamplePreview />
-      </Card>
+      <Card title={t('printingSettings.receiptSample')}>{isSampleShown && <ReceiptSamplePreview />}</Card>
     </SettingsPage>
   );
 }
