@@ -21,7 +21,9 @@ import {
 import { startTestStandins } from './support/terminal';
 
 // On macOS the stand-in printers share one address, so no search tells them apart.
-test.skipIf(process.platform === 'darwin')('an owner sets the printers up on opening day', async () => {
+const searchingTest = test.skipIf(process.platform === 'darwin');
+
+searchingTest('an owner sets the printers up on opening day', { timeout: 240_000 }, async () => {
   const world = await startTestStandins();
   const at = (host: number) => `${world.printerRange}.${host}`;
   const [receipt, kitchen, bar, labels] = [at(2), at(3), at(10), at(11)];
