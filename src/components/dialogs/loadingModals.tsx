@@ -23,7 +23,7 @@ interface LoadingCardProps {
   onRequestClose: () => void;
 }
 
-function LoadingCard({ animation, isOpen, text, onRequestClose }: LoadingCardProps) {
+export function LoadingCard({ animation, isOpen, text, onRequestClose }: LoadingCardProps) {
   return (
     <Modal isOpen={isOpen} onRequestClose={onRequestClose} ignoresBackdrop className={styles.loading}>
       <AnimationView {...ANIMATIONS[animation]} style={{ width: 80, height: 80 }} autoPlay loop />

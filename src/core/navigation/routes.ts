@@ -37,6 +37,25 @@ export interface RouteParams {
   SelectedTransactionScreen: { _id: string; id: string };
   MemberTransactionScreen: { id: string };
 
+  EmptyTillScreen: undefined;
+  TillSummaryScreen: undefined;
+  OpenTillScreen: undefined;
+  CloseTillScreen: undefined;
+  CashMovementScreen: undefined;
+  ClosureHistoryScreen: undefined;
+  TillReportScreen: { sessionId: string; justClosed?: boolean; print?: boolean };
+
+  EmptyReportScreen: undefined;
+  SalesReportScreen: undefined;
+  SalesCategoryReportScreen: undefined;
+  ItemsReportScreen: undefined;
+  ProfitReportScreen: undefined;
+  StaffReportScreen: undefined;
+  MembershipReportScreen: undefined;
+  DisputesReportScreen: undefined;
+  MemberIndividualReportScreen: undefined;
+  MemberListScreen: undefined;
+
   EmptySettingScreen: undefined;
   AboutSettingScreen: undefined;
   ConnectionSettingScreen: undefined;

@@ -12,6 +12,7 @@ import { Invoices } from './Invoices';
 import { Keypads } from './Keypads';
 import { Lists } from './Lists';
 import { Printing } from './Printing';
+import { Reports } from './Reports';
 import { Rows } from './Rows';
 import { Surfaces } from './Surfaces';
 import { Tables } from './Tables';
@@ -31,6 +32,7 @@ export const SECTIONS = [
   { title: 'Headers', icon: 'Search', Specimens: Headers },
   { title: 'Tables', icon: 'Armchair', Specimens: Tables },
   { title: 'Printing', icon: 'Printer', Specimens: Printing },
+  { title: 'Reports', icon: 'ChartColumn', Specimens: Reports },
   { title: 'Invoices', icon: 'QrCode', Specimens: Invoices },
   { title: 'Colours and type', icon: 'Languages', Specimens: Theme },
   { title: 'Icons', icon: 'LayoutGrid', Specimens: Icons },
