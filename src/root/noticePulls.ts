@@ -4,6 +4,7 @@ import { syncItemSupaById, syncItemsSupa } from '@/sync/operations/masterData/it
 import * as tables from '@/sync/operations/masterData/masterTables';
 import type { NoticePull, NoticePulls } from '@/sync/operations/realtime/startRealtimeListener';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from '@/sync/operations/stock/stockPull';
+import { requestTillSync } from '@/sync/operations/till/tillSync';
 import { fetchFromSupabase, syncVoucherSupaById } from '@/sync/operations/vouchers/campaignPull';
 import { syncMemberVoucherById, syncMemberVouchersSupa } from '@/sync/operations/vouchers/memberVouchers';
 import { pullNewestRedemptions } from '@/sync/operations/vouchers/redemptionPull';
@@ -38,6 +39,8 @@ export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
     'member_vouchers',
     (terminal, { id }) => (id ? syncMemberVoucherById(terminal, id) : syncMemberVouchersSupa(terminal)),
   ],
+  ['till_settings', requestTillSync],
+  ['till_sessions', requestTillSync],
   ['kds_station_settings', fetchRemoteSettings],
   ['einvoice_settings', refreshEinvoiceConfig],
 ]);

@@ -21,6 +21,7 @@ import {
   startStockPush,
   startSyncManager,
 } from '@/sync';
+import { startTillSync } from '@/sync/operations/till/tillSync';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { startTableWording } from '@/tables';
 import { NOTICE_PULLS } from './noticePulls';
@@ -38,6 +39,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startKdsBridge,
   startBillUploads,
   startVoucherUploads,
+  startTillSync,
   (terminal) => startGateways(terminal, settleOrder),
   startEinvoiceConfig,
   startEinvoiceChangeNotices,

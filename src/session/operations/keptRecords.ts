@@ -1,5 +1,6 @@
 import { APP_OBJECT_TYPES, type Database, type TypeName } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { PENDING_SESSION } from '@/till/rules/tillSessions';
 
 /** Holds the user id of the account whose unsent records outlived its logout. */
 export const KEPT_BILLS_OWNER_KEY = 'kept-bills-owner';
@@ -7,8 +8,7 @@ export const KEPT_BILLS_OWNER_KEY = 'kept-bills-owner';
 /** What survives the outlet's logout: whatever the back end does not have yet. Every other type is emptied. */
 const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   StaffTimePunchV2: 'id != nil',
-  TillSessionV2: `(openedHere == true AND openUploaded == false)
-    OR (status == 'closed' AND closeUploaded == false AND closeRejected == false)`,
+  TillSessionV2: PENDING_SESSION,
   TillEntryV2: 'uploaded == false',
   TransactionV2: 'isTest != true AND synced == false',
   TransItemV2: 'isTest != true AND synced == false',

@@ -30,3 +30,35 @@ export function sumCashCount(count: Quantities): number {
     0,
   );
 }
+
+/** A drawer being counted. Both entries are kept, and the mode says which one counts. */
+export interface CashCount {
+  mode: 'count' | 'total';
+  count: Readonly<Record<string, number>>;
+  total: number;
+}
+
+export function createCashCount(currency: string): CashCount {
+  return { mode: denominationsFor(currency).length > 0 ? 'count' : 'total', count: {}, total: 0 };
+}
+
+export function cashCountTotal({ mode, count, total }: CashCount): number {
+  return mode === 'count' ? sumCashCount(count) : total;
+}
+
+export function withQuantity(cash: CashCount, denomination: number, quantity: number): CashCount {
+  return { ...cash, count: { ...cash.count, [denomination]: Math.max(0, Math.floor(toFiniteNumber(quantity))) } };
+}
+
+/** One line a denomination, in their order. */
+export function cashCountLines(denominations: readonly number[], count: CashCount['count']) {
+  return denominations.map((denomination) => {
+    const quantity = count[denomination] ?? 0;
+    return { denomination, quantity, value: denomination * quantity };
+  });
+}
+
+/** Cash that was entered as a total has no count to store. */
+export function storedCashCount({ mode, count }: CashCount): string | null {
+  return mode === 'count' ? JSON.stringify(compactCashCount(count)) : null;
+}

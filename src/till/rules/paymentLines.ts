@@ -1,4 +1,4 @@
-import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { PaymentMethodV2, TransactionV2, TransItemV2 } from '@/core/database';
 import { wholeNumber } from './storedValues';
 import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
 
@@ -30,6 +30,19 @@ const nameKey = (name: string) => name.trim().toLowerCase();
 
 export function checkModeFor({ id, name }: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
   return checks[id] ?? (nameKey(name) === 'cash' ? 'count' : 'declare');
+}
+
+/** The methods on offer whose totals are entered at close. */
+export function offeredDeclareMethods(
+  methods: readonly Pick<PaymentMethodV2, 'id' | 'titleName' | 'isActive'>[],
+  checks: PaymentChecks,
+): string[] {
+  return methods
+    .filter(
+      ({ id, titleName, isActive }) =>
+        isActive !== false && checkModeFor({ id, name: titleName }, checks) === 'declare',
+    )
+    .map(({ titleName }) => titleName);
 }
 
 /** Bills keep only the name of a method. The first method of a name decides; an unknown name is not checked. */

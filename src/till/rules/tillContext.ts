@@ -38,3 +38,9 @@ export function toTillContext(
   const settings = parseTillSettings(stored?.companySchema === facts.companySchema ? parseJson(stored.settings) : null);
   return { ...facts, settings, enabled: settings.enabled && facts.outletId !== '' && facts.companySchema !== '' };
 }
+
+/** Who does something at the till. The generic cashier has no id. */
+export interface TillPerson {
+  id?: string;
+  name: string;
+}

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { TillSessionV2 } from '@/core/database';
 import { outletLetters } from '@/sales/rules/receiptNumbers';
 import { compactCashCount } from './cashCounts';
-import { storedObject } from './storedValues';
+import { keepEqualJson, storedObject } from './storedValues';
 import { parseTillSettings } from './tillSettings';
 import { summariseTillEntries, type TillSummary } from './tillSummary';
 
@@ -15,9 +15,39 @@ export function formatSessionCode(letters: string, posNumber: number, openedAt: 
   return `${letters}${posNumber}-${dayjs(openedAt).format('YYMMDD-HHmm')}`;
 }
 
+export const PENDING_OPENING = 'openedHere == true AND openUploaded == false';
+export const PENDING_CLOSING = "status == 'closed' AND closeUploaded == false AND closeRejected == false";
+/** `isTillSessionPendingUpload` as a query's filter. */
+export const PENDING_SESSION = `(${PENDING_OPENING}) OR (${PENDING_CLOSING})`;
+
+/** So many closed sessions of a till stay on a terminal. */
+export const KEPT_CLOSINGS = 10;
+
 export function isTillSessionPendingUpload(session: TillSessionV2): boolean {
   const isCloseWaiting = session.status === 'closed' && !session.closeUploaded && !session.closeRejected;
   return isCloseWaiting || (session.openedHere && !session.openUploaded);
+}
+
+const JSON_FIELDS = ['openingCount', 'closingCount', 'settings', 'summary'] as const;
+
+/** What to store of a downloaded session; nothing where this terminal knows better. */
+export function mergeDownloadedSession(
+  local: TillSessionV2 | undefined,
+  downloaded: TillSessionV2,
+): TillSessionV2 | undefined {
+  if (!local) return downloaded;
+  // An open row was read before the close arrived: a till never opens again.
+  if (isTillSessionPendingUpload(local) || (local.status === 'closed' && downloaded.status !== 'closed'))
+    return undefined;
+  const texts = JSON_FIELDS.map((field) => [field, keepEqualJson(local[field], downloaded[field])]);
+  const { openedHere, closeRejected } = local;
+  return { ...downloaded, ...Object.fromEntries(texts), openedHere, closeRejected };
+}
+
+const LONG_SHIFT_MS = 16 * 60 * 60 * 1000;
+
+export function isOpenTooLong({ openedAt }: Pick<TillSessionV2, 'openedAt'>, now: Date): boolean {
+  return now.getTime() - openedAt.getTime() >= LONG_SHIFT_MS;
 }
 
 /** Figures that an older build did not store read as those of an empty shift. */

@@ -6,7 +6,9 @@ export const PAYMENT_CHECK_MODES = ['count', 'declare', 'none'] as const;
 /** At close a method is counted with the cash, declared from its own slip, or not checked. */
 export type PaymentCheckMode = (typeof PAYMENT_CHECK_MODES)[number];
 
-export type CashMovementType = 'cash_in' | 'cash_out' | 'cash_drop' | 'no_sale';
+export const CASH_MOVEMENT_TYPES = ['cash_in', 'cash_out', 'cash_drop', 'no_sale'] as const;
+
+export type CashMovementType = (typeof CASH_MOVEMENT_TYPES)[number];
 
 export interface TillSettings {
   enabled: boolean;

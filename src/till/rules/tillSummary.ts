@@ -155,6 +155,11 @@ export function uniqueMethodNames(names: readonly string[]): string[] {
   return [...new Set(names.map((name) => name.trim()))].filter((name) => name !== '');
 }
 
+/** A method that was switched off or renamed during the shift still has takings to declare. */
+export function declareMethodsOf(offered: readonly string[], { methods }: TillSummary): string[] {
+  return uniqueMethodNames([...offered, ...methods.filter(({ check }) => check === 'declare').map(({ name }) => name)]);
+}
+
 export function computeTillClosing(entries: readonly SummedEntry[], count: ClosingCount): TillClosing {
   const summary = summariseTillEntries(entries, count);
   const unused = uniqueMethodNames(count.declareMethods)
@@ -179,4 +184,13 @@ export function computeTillClosing(entries: readonly SummedEntry[], count: Closi
     anyVariance: variances.some((amount) => classifyVariance(amount, count.tolerance) !== 'balanced'),
     summary: { ...summary, methods },
   };
+}
+
+/** Equal for two closings that show the same result. */
+export function closingSignature({ expectedCash, countedCash, status, anyVariance, methods }: TillClosing): string {
+  const checked = methods.filter(({ check }) => check !== 'count');
+  const figures = checked.map(({ name, check, expected, declared }) =>
+    JSON.stringify([name, check, expected, declared]),
+  );
+  return JSON.stringify([expectedCash, countedCash, status, anyVariance, figures.sort()]);
 }

@@ -33,7 +33,7 @@ const UNKNOWN_COLUMN = 'PGRST204';
 /** Answers that speak of the session, the route or the server's load, and not of a row. */
 const GENERAL_STATUSES = [401, 404, 408, 429];
 
-function isRefusal(error: unknown): error is SupabaseRequestError {
+export function isRefusal(error: unknown): error is SupabaseRequestError {
   if (!(error instanceof SupabaseRequestError) || !error.status) return false;
   return error.status < 500 ? !GENERAL_STATUSES.includes(error.status) : error.status === 500 && !!error.code;
 }

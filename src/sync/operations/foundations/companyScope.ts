@@ -9,6 +9,11 @@ export function currentOwnerId({ outletAuth }: RootState): string {
   return outletAuth.userId.trim() || outletAuth.outletToken.trim();
 }
 
+/** Whose session the back-end client holds, for records that name their owner. */
+export async function sessionUserId({ backend }: Pick<Terminal, 'backend'>): Promise<string | undefined> {
+  return (await backend.supabaseClient.auth.getSession()).data.session?.user.id;
+}
+
 /** The company's tables for one run. Once its generation has ended, no further request is made. */
 export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' | 'backend'>) {
   const generation = currentGeneration(terminal);

@@ -1,13 +1,13 @@
-export interface SerialRunner {
+export interface SerialRunner<FullResult = void> {
   /** Starts the task when all earlier ones have ended, however they ended. */
   run<Result>(task: () => Promise<Result>): Promise<Result>;
   /** Like `run`, but joins a full run that is still waiting: that one will see everything this one would. */
-  runFull(task: () => Promise<void>): Promise<void>;
+  runFull(task: () => Promise<FullResult>): Promise<FullResult>;
 }
 
-export function createSerialRunner(): SerialRunner {
+export function createSerialRunner<FullResult = void>(): SerialRunner<FullResult> {
   let last: Promise<unknown> = Promise.resolve();
-  let waitingFullRun: Promise<void> | null = null;
+  let waitingFullRun: Promise<FullResult> | null = null;
 
   function run<Result>(task: () => Promise<Result>): Promise<Result> {
     const result = last.then(task);

@@ -2,6 +2,7 @@ import { SupabaseRequestError } from '@/core/backend';
 import type { StaffTimePunchV2 } from '@/core/database';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { punchesBySchema, toStaffTimePunchRow } from '@/session/rules/staffPunches';
+import { sessionUserId } from '../foundations/companyScope';
 
 type Uploader = Pick<Terminal, 'db' | 'backend'>;
 
@@ -15,10 +16,6 @@ const TABLE = 'staff_time_punches';
 const ROW_REFUSALS = [400, 403, 409, 422];
 
 const uploadsOf = perTerminal((): { running?: Promise<Upload> } => ({}));
-
-async function sessionUserId({ backend }: Uploader): Promise<string | undefined> {
-  return (await backend.supabaseClient.auth.getSession()).data.session?.user.id;
-}
 
 async function uploadStaffPunches(terminal: Uploader): Promise<Upload> {
   const { db, backend } = terminal;

@@ -7,6 +7,7 @@ import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
 import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
+import { hasUnsentTillRecords, pushTillRecords } from '../till/tillUpload';
 import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
 
 interface PushStep {
@@ -23,6 +24,7 @@ const PUSH_STEPS: readonly PushStep[] = [
   { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
   { name: 'voucherRedemptions', hasUnsent: hasUnsentRedemptions, run: pushUnsyncedRedemptionsSupa },
   { name: 'soldOut', hasUnsent: hasUnsentSoldOut, run: pushSoldOutMarks },
+  { name: 'till', hasUnsent: hasUnsentTillRecords, run: pushTillRecords },
   { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
 ];
 

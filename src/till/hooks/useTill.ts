@@ -1,0 +1,50 @@
+import { useIsFocused } from '@react-navigation/core';
+import { useMemo, useSyncExternalStore } from 'react';
+import { type TillEntryV2, useCount, useDatabase, useQuery } from '@/core/database';
+import { tillSessionsOf } from '../operations/openSession';
+import { sessionEntriesOf } from '../operations/tillActions';
+import { type TillEntryRow, tillEntryAsRow } from '../rules/tillRows';
+import { KEPT_CLOSINGS, PENDING_CLOSING, PENDING_OPENING } from '../rules/tillSessions';
+import { useTillContext } from './useTillContext';
+
+/** The sessions of this terminal's till, live. A sale changes none of them. */
+export function useTill() {
+  const context = useTillContext();
+  const [openSession] = useQuery((db) => tillSessionsOf(db, context, 'open').slice(0, 1));
+  const closedSessions = useQuery((db) => tillSessionsOf(db, context, 'closed').slice(0, KEPT_CLOSINGS));
+  return { context, openSession, closedSessions };
+}
+
+/** The company's latest close that came second, whichever till it was. */
+export function useRejectedClose(companySchema: string) {
+  return useQuery((db) =>
+    db
+      .query('TillSessionV2')
+      .where('closeRejected == true AND companySchema == $0', companySchema)
+      .sort('openedAt', 'desc'),
+  )[0];
+}
+
+export function useWaitingTillRecords(): number {
+  const openings = useCount((db) => db.query('TillSessionV2').where(PENDING_OPENING));
+  const closings = useCount((db) => db.query('TillSessionV2').where(PENDING_CLOSING));
+  return openings + closings + useCount((db) => db.query('TillEntryV2').where('uploaded == false'));
+}
+
+const parsedRows = new WeakMap<TillEntryV2, TillEntryRow>();
+
+function parseOnce(entry: TillEntryV2): TillEntryRow {
+  const row = parsedRows.get(entry) ?? tillEntryAsRow(entry);
+  parsedRows.set(entry, row);
+  return row;
+}
+
+const ignoreChanges = () => () => {};
+
+/** A session's entries, oldest first. They are followed only while the screen shows, so a sale pays nothing for it. */
+export function useTillEntries(sessionId: string): readonly TillEntryRow[] {
+  const db = useDatabase();
+  const live = useMemo(() => sessionEntriesOf(db, sessionId).live(), [db, sessionId]);
+  const entries = useSyncExternalStore(useIsFocused() ? live.subscribe : ignoreChanges, live.current);
+  return useMemo(() => entries.map(parseOnce), [entries]);
+}

@@ -1,0 +1,37 @@
+import dayjs from 'dayjs';
+import { formatMoneyWithSymbol } from '@/core/money';
+import type { Translate } from '@/resources/texts';
+import { classifyVariance } from './tillSummary';
+
+export function createTillFormat(t: Translate, currency: string) {
+  return {
+    t,
+    currency,
+    money: (amount: number) => formatMoneyWithSymbol(amount, currency),
+    dateTime: (time: Date | string) => dayjs(time).format('D MMM YYYY, h:mm A'),
+    time: (time: Date | string) => dayjs(time).format('h:mm A'),
+  };
+}
+
+export type TillFormat = ReturnType<typeof createTillFormat>;
+
+export function describeVariance(variance: number, tolerance: number, { t, money }: TillFormat): string {
+  const status = classifyVariance(variance, tolerance);
+  if (status === 'balanced') return t('till.balanced');
+  return t(status === 'over' ? 'till.overBy' : 'till.shortBy', { amount: money(Math.abs(variance)) });
+}
+
+interface Shift {
+  openedAt: Date;
+  openedByName: string;
+  closedAt: Date | null;
+  closedByName: string | null;
+}
+
+/** "9:00 AM – 5:30 PM · Aisha → Ben" */
+export function describeShift({ openedAt, openedByName, closedAt, closedByName }: Shift, { time }: TillFormat): string {
+  const end =
+    closedAt && (dayjs(closedAt).isSame(openedAt, 'day') ? time(closedAt) : dayjs(closedAt).format('D MMM, h:mm A'));
+  const people = closedByName && closedByName !== openedByName ? `${openedByName} → ${closedByName}` : openedByName;
+  return `${time(openedAt)}${end ? ` – ${end}` : ''} · ${people}`;
+}

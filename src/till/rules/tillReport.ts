@@ -1,0 +1,191 @@
+import type { PrintReportRow } from '@/printing';
+import { type ReportSection, type ReportSectionRow, toPrintRows } from '@/reports/rules/sections';
+import { cashCountLines, sumCashCount } from './cashCounts';
+import { totalOfLines } from './paymentLines';
+import { describeVariance, type TillFormat } from './tillFormat';
+import type { TillEntryRow } from './tillRows';
+import type { TillSessionView } from './tillSessions';
+import { CASH_MOVEMENT_TYPES } from './tillSettings';
+import { summariseTillEntries, type TillMethodFigures, type TillSummary } from './tillSummary';
+
+interface Report extends TillFormat {
+  view: TillSessionView;
+  entries: readonly TillEntryRow[];
+  figures: TillSummary;
+  isLive: boolean;
+  /** Nothing may give away what the drawer should hold. */
+  isBlind: boolean;
+}
+
+type Rows = ReportSectionRow[];
+
+const when = (condition: unknown, ...rows: Rows): Rows => (condition ? rows : []);
+const words = (label: string, value: string): ReportSectionRow => ({ label, value, isWords: true });
+
+function detailRows({ t, dateTime, view }: Report): Rows {
+  return [
+    words(t('till.outlet'), view.outletName),
+    words(t('till.till'), view.posTitle),
+    words(t('till.session'), view.sessionCode),
+    words(t('till.opened'), `${dateTime(view.openedAt)} · ${view.openedByName}`),
+    words(
+      t('till.closed'),
+      view.closedAt ? `${dateTime(view.closedAt)} · ${view.closedByName ?? ''}` : t('till.stillOpen'),
+    ),
+  ];
+}
+
+function countedRows(report: Report): Rows {
+  const { t, money, view } = report;
+  const [counted, left] = [view.countedCash ?? 0, view.cashLeft ?? 0];
+  return [
+    { label: t('till.countedCash'), value: money(counted), emphasize: true },
+    words(t('till.variance'), describeVariance(view.variance ?? 0, view.tolerance, report)),
+    ...when(view.varianceNote, { ...words(t('till.reason'), view.varianceNote ?? ''), indent: true }),
+    ...when(view.approvedByName, { ...words(t('till.approvedBy'), view.approvedByName ?? ''), indent: true }),
+    { label: t('till.leftInTill'), value: money(left) },
+    { label: t('till.toBank'), value: money(counted - left) },
+  ];
+}
+
+function cashRows(report: Report): Rows {
+  const { t, money, view, entries, figures, isLive, isBlind } = report;
+  const effectOf = (...types: string[]) =>
+    entries.reduce((total, entry) => (types.includes(entry.entry_type) ? total + entry.cash_amount : total), 0);
+  const row = (label: string, amount: number) => ({ label, value: money(amount) });
+  const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });
+  const float = row(t('till.openingFloat'), view.openingFloat);
+  const movements = [
+    row(`+ ${t('till.movement.cash_in')}`, effectOf('cash_in')),
+    row(`− ${t('till.movement.cash_out')}`, 0 - effectOf('cash_out')),
+    row(`− ${t('till.movement.cash_drop')}`, 0 - effectOf('cash_drop')),
+  ];
+  if (isBlind) {
+    return [float, ...movements, total(t('till.totalExclSales'), view.openingFloat + effectOf(...CASH_MOVEMENT_TYPES))];
+  }
+
+  const [topUps, corrections] = [effectOf('member_top_up'), effectOf('payment_change')];
+  return [
+    float,
+    row(`+ ${t('till.cashSales')}`, effectOf('sale')),
+    ...when(topUps, row(`+ ${t('till.memberTopUps')}`, topUps)),
+    ...when(corrections, row(`± ${t('till.paymentCorrections')}`, corrections)),
+    ...movements,
+    row(`− ${t('till.refundsAndVoids')}`, 0 - effectOf('refund', 'void')),
+    ...(isLive
+      ? [total(t('till.expectedNow'), figures.expectedCash)]
+      : [total(t('till.expectedCash'), view.expectedCash ?? figures.expectedCash), ...countedRows(report)]),
+  ];
+}
+
+function closingCountSection({ t, money, view, isLive }: Report): ReportSection {
+  const count = (!isLive && view.closingCount) || {};
+  const denominations = Object.keys(count)
+    .map(Number)
+    .filter(Number.isFinite)
+    .sort((a, b) => b - a);
+  return {
+    title: `${t('till.closingCount')} (${money(sumCashCount(count))})`,
+    rows: cashCountLines(denominations, count).map(({ denomination, quantity, value }) => ({
+      label: money(denomination),
+      qty: quantity,
+      value: money(value),
+    })),
+  };
+}
+
+function tillMethodRows(method: TillMethodFigures, report: Report): Rows {
+  const { t, money, view, isLive } = report;
+  const { name, check, taken, givenBack, expected, declared, variance = 0 } = method;
+  const details = [
+    ...when(
+      givenBack,
+      { label: t('till.taken'), value: money(taken) },
+      { label: t('till.givenBack'), value: money(0 - givenBack) },
+    ),
+    ...when(
+      !isLive && declared !== undefined,
+      { label: t('till.entered'), value: money(declared ?? 0) },
+      words(t('till.variance'), describeVariance(variance, view.tolerance, report)),
+    ),
+    ...when(check === 'none', { label: t('till.notChecked') }),
+  ];
+  return [{ label: name, value: money(expected) }, ...details.map((row) => ({ ...row, indent: true }))];
+}
+
+function salesRows({ t, money, figures, isBlind }: Report): Rows {
+  const amounts = (['sales', 'discounts', 'tax', 'rounding'] as const).map((name) => ({
+    label: t(`till.${name}`),
+    value: money(figures[name]),
+  }));
+  const receipts = words(t('till.receipts'), `${figures.firstReceiptNo} – ${figures.lastReceiptNo}`);
+  return [
+    { label: t('till.bills'), value: figures.bills },
+    ...when(!isBlind, ...amounts, ...when(figures.firstReceiptNo, receipts)),
+  ];
+}
+
+function reversalRows({ t, money, time, entries }: Report): Rows {
+  return entries.flatMap(({ entry_type: type, created_at, receipt_no, operator_name, payments }) => {
+    if (type !== 'refund' && type !== 'void') return [];
+    const label = [time(created_at), receipt_no, operator_name].filter(Boolean).join(' ');
+    return { label, qty: t(`till.entry.${type}`), value: money(totalOfLines(payments)) };
+  });
+}
+
+function movementRows({ t, money, time, entries }: Report): Rows {
+  return entries.flatMap(({ entry_type, created_at, reason, operator_name, cash_amount }) => {
+    const type = CASH_MOVEMENT_TYPES.find((movement) => movement === entry_type);
+    if (!type) return [];
+    return {
+      label: [`${time(created_at)} ${t(`till.movement.${type}`)}`, reason, operator_name].filter(Boolean).join(' · '),
+      value: type === 'no_sale' ? '' : money(Math.abs(cash_amount)),
+    };
+  });
+}
+
+/** The live summary, the blind summary and the closure report, for the screen and for paper. */
+export function buildTillReportSections(
+  view: TillSessionView,
+  allEntries: readonly TillEntryRow[],
+  format: TillFormat,
+  { live, blind }: { live: boolean; blind: boolean },
+): ReportSection[] {
+  const { t, money } = format;
+  const { closedAt } = view;
+  const entries = closedAt
+    ? allEntries.filter(({ created_at }) => Date.parse(created_at) <= closedAt.getTime())
+    : allEntries;
+  const figures = (!live && view.summary) || summariseTillEntries(entries, view);
+  const report: Report = { ...format, view, entries, figures, isLive: live, isBlind: live && blind };
+  const unlessBlind = (rows: Rows) => (report.isBlind ? [] : rows);
+  const staffRows = figures.byStaff.map(({ name, bills, sales }) => ({
+    label: name || '—',
+    qty: bills,
+    value: money(sales),
+  }));
+
+  return [
+    { title: t('till.details'), rows: detailRows(report) },
+    { title: t('till.cash'), rows: cashRows(report) },
+    closingCountSection(report),
+    {
+      title: t('till.paymentMethods'),
+      rows: unlessBlind(figures.methods.flatMap((method) => tillMethodRows(method, report))),
+    },
+    { title: t('till.sales'), rows: salesRows(report) },
+    { title: t('till.refundsAndVoids'), rows: unlessBlind(reversalRows(report)) },
+    { title: t('till.cashMovements'), rows: movementRows(report) },
+    { title: t('till.byStaff'), rows: unlessBlind(staffRows) },
+  ].filter(({ rows }) => rows.length > 0);
+}
+
+const SIGNATURE_LINE = '_'.repeat(16);
+
+export function toTillPrintLines(
+  sections: readonly ReportSection[],
+  signatures: readonly string[] = [],
+): PrintReportRow[] {
+  const lines = signatures.map((label) => ({ title: `${label}: ${SIGNATURE_LINE}` }));
+  return [...toPrintRows(sections), ...(lines.length > 0 ? [{ subject: ' ' }, ...lines] : [])];
+}
