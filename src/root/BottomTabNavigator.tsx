@@ -1,9 +1,10 @@
 import { IS_LOW_MEMORY_DEVICE } from '@/core/memory';
 import { Tabs } from '@/core/navigation';
 import { AppIcon, ArrayIcon, REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from '@/resources/icons';
-import { MissingTab } from '@/screens/missing/MissingScreen';
 import { ORDER_ROUTES, OrderTab } from '@/screens/order/OrderTab';
+import { REPORT_ROUTES, ReportsStack } from '@/screens/reports/ReportsStack';
 import { SETTINGS_ROUTES, SettingsNavigator } from '@/screens/settings/SettingsNavigator';
+import { TILL_ROUTES, TillStack } from '@/screens/till/TillStack';
 import { TRANSACTION_ROUTES, TransactionsTabScreen } from '@/screens/transactions/TransactionsTabScreen';
 import { UserStackNavigator, userScreensStack } from '@/screens/user/UserStackNavigator';
 import { useTillContext } from '@/till/hooks/useTillContext';
@@ -26,12 +27,19 @@ export const TAB_ROUTES: TabRoute[] = [
     component: TransactionsTabScreen,
     routes: TRANSACTION_ROUTES,
   },
-  { name: 'Till', title: 'navigation.till', icon: <ArrayIcon icon={TILL_ICON} {...ICON} />, component: MissingTab },
+  {
+    name: 'Till',
+    title: 'navigation.till',
+    icon: <ArrayIcon icon={TILL_ICON} {...ICON} />,
+    component: TillStack,
+    routes: TILL_ROUTES,
+  },
   {
     name: 'Reports',
     title: 'navigation.reports',
     icon: <ArrayIcon icon={REPORTS_ICON} {...ICON} />,
-    component: MissingTab,
+    component: ReportsStack,
+    routes: REPORT_ROUTES,
   },
   {
     name: 'Settings',

@@ -24,6 +24,7 @@ export type CompletionState =
 const IDLE: CompletionState = { phase: 'idle' };
 
 const REFUSAL_TEXTS: Record<OrderRefusal, TextKey> = {
+  tillClosed: 'till.openTillFirst',
   notPaid: 'notifier.pleaseCompleteAmount',
   gatewayNotCharged: 'notifier.pleaseCompleteAmount',
   gatewayOvercharges: 'refusal.totalChanged',

@@ -8,6 +8,7 @@ import { openCashDrawers } from '@/printing';
 import type { Seller } from '@/sales/operations/bills';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
+import { isTillLocked } from '@/till/operations/openSession';
 import { awaitsGateway, methodOf, overchargesAtGateway } from '../rules/paymentEntry';
 import { dropMemberChoices, readPayments } from './payments';
 
@@ -21,7 +22,7 @@ export interface Visit {
   checkVouchers(): Promise<boolean>;
 }
 
-export type OrderRefusal = 'notPaid' | 'gatewayNotCharged' | 'gatewayOvercharges' | 'testBillAtGateway';
+export type OrderRefusal = 'tillClosed' | 'notPaid' | 'gatewayNotCharged' | 'gatewayOvercharges' | 'testBillAtGateway';
 
 /** Nothing has changed after any of these. */
 export type Unfinished =
@@ -44,6 +45,7 @@ function obstacleTo(terminal: Terminal, visit: Visit, way: Way): Unfinished | un
   if (!visit.isInFront() || openTrans.transactionId !== visit.billId) return STOPPED;
   // The guest's money is taken: nothing may keep it from the bill.
   if (chargedAttemptOf(db, visit.billId)) return undefined;
+  if (isTillLocked(terminal)) return refused('tillClosed');
   if (!priceSummary.isPaid) return refused('notPaid');
   const payments = readPayments(terminal);
   if (way === 'atCounter') return awaitsGateway(payments, false) ? refused('gatewayNotCharged') : undefined;

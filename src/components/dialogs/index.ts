@@ -6,5 +6,6 @@ export { InfoModal } from './InfoModal';
 export { LoadingModal, type LoadingModalHandle, useLoginLoadingModal, useSmallLoadingModal } from './loadingModals';
 export { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';
 export { SyncProgressModal, type SyncProgressModalProps } from './SyncProgressModal';
+export { IsCoveredContext, useIsScreenInFront } from './useIsScreenInFront';
 export { useOwnedModal } from './useOwnedModal';
 export { useSmallConfirmationModal } from './useSmallConfirmationModal';

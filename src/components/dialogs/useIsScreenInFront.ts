@@ -1,8 +1,11 @@
 import { NavigationContext } from '@react-navigation/core';
-import { use, useCallback, useSyncExternalStore } from 'react';
+import { createContext, use, useCallback, useSyncExternalStore } from 'react';
 import { stopAll } from '@/core/stopAll';
 
-/** Like `useIsFocused`, but true outside any screen instead of throwing. */
+/** True beneath a layer that blocks a screen without leaving it, such as the till's lock. */
+export const IsCoveredContext = createContext(false);
+
+/** Like `useIsFocused`, but false while covered, and true outside any screen instead of throwing. */
 export function useIsScreenInFront(): boolean {
   const navigation = use(NavigationContext);
   const subscribe = useCallback(
@@ -12,5 +15,6 @@ export function useIsScreenInFront(): boolean {
         : () => {},
     [navigation],
   );
-  return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true);
+  const isCovered = use(IsCoveredContext);
+  return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true) && !isCovered;
 }

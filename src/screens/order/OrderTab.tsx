@@ -3,6 +3,7 @@ import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { type RouteDefinition, Tabs } from '@/core/navigation';
 import { type RootState, useAppSelector } from '@/core/store';
 import { TableScreenBody } from '../tables/TableScreen';
+import { TillLock } from '../till/TillLock';
 import { ItemScreenBody } from './ItemScreen';
 import { QuickServiceAutoBill } from './QuickServiceAutoBill';
 
@@ -49,7 +50,7 @@ export function OrderTab() {
   const [firstScreen] = useState(useAppSelector(dueScreen));
   const keepsBillOpen = useAppSelector(isQuickService);
   return (
-    <>
+    <TillLock>
       <Tabs
         routes={ORDER_ROUTES}
         initialRouteName={firstScreen}
@@ -58,6 +59,6 @@ export function OrderTab() {
         isAnimated={false}
       />
       {keepsBillOpen && <QuickServiceAutoBill />}
-    </>
+    </TillLock>
   );
 }

@@ -62,11 +62,13 @@ function PinPad({ setPin }: { setPin: (edit: Edit) => void }) {
 
 interface PinEntryProps {
   entry: { pin: string; setPin: Dispatch<SetStateAction<string>>; refusals: number };
+  /** Default: "Password". */
+  label?: string;
   onEnter?: () => void;
 }
 
 /** Dots over a pad of keys. The keyboard types into it from anywhere on the screen, unless a dialog or list is open. */
-export function PinEntry({ entry: { pin, setPin, refusals }, onEnter }: PinEntryProps) {
+export function PinEntry({ entry: { pin, setPin, refusals }, label, onEnter }: PinEntryProps) {
   const { t } = useTranslation();
   const labelId = useId();
   const field = useRef<HTMLFieldSetElement>(null);
@@ -82,6 +84,8 @@ export function PinEntry({ entry: { pin, setPin, refusals }, onEnter }: PinEntry
     if (event.ctrlKey || event.metaKey || event.altKey || (event.repeat && key !== 'Backspace')) return;
     if (target instanceof Element && target.closest('[role="dialog"], [role="listbox"], [aria-expanded="true"]'))
       return;
+    // A screen in a tab that was left keeps its listeners.
+    if (field.current?.closest('[inert]')) return;
     const change = /^\d$/.test(key) ? append(key) : EDITING_KEYS[key];
     if (change) edit(change);
     else if (key === 'Enter' && (target === field.current || target === document.body)) onEnter?.();
@@ -96,7 +100,7 @@ export function PinEntry({ entry: { pin, setPin, refusals }, onEnter }: PinEntry
   return (
     <fieldset ref={field} tabIndex={-1} aria-labelledby={labelId} className={styles.entry}>
       <div className={styles.display}>
-        <span id={labelId}>{t('authBody.password')}</span>
+        <span id={labelId}>{label ?? t('authBody.password')}</span>
         <PinDots key={refusals} length={pin.length} shakes={refusals > 0} />
       </div>
       <PinPad setPin={edit} />

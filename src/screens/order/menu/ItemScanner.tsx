@@ -1,6 +1,6 @@
-import { useIsFocused } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { findItemIdByCode } from '@/catalogue/operations/itemLookUp';
+import { useIsScreenInFront } from '@/components/dialogs';
 import { useBarcodeScanner } from '@/components/keypads';
 import { useDatabase } from '@/core/database';
 import { showNotice } from '@/core/notices';
@@ -12,10 +12,10 @@ export function ItemScanner() {
   const { t } = useTranslation();
   const db = useDatabase();
   const addItem = useAddItem();
-  const isFocused = useIsFocused();
+  const isInFront = useIsScreenInFront();
   const isEnabled = useAppSelector((state) => state.generalSetting.isEnabled_externalBarcodeScanner);
 
-  useBarcodeScanner(isEnabled && isFocused, (code) => {
+  useBarcodeScanner(isEnabled && isInFront, (code) => {
     const itemId = findItemIdByCode(db, code);
     if (itemId) addItem({ itemId, qty: 1 });
     else showNotice({ title: `${t('notifier.failedAddingToCart')} - 📦 No item found `, alertType: 'error' });

@@ -1,0 +1,69 @@
+import { type ReactNode, type SetStateAction, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useTerminal } from '@/core/terminal';
+import type { TextKey } from '@/resources/texts';
+import { checkTillPin } from '@/shift/operations/tillPeople';
+import type { TillPerson } from '@/till/rules/tillContext';
+import { PinEntry, usePin } from '../auth/operator/PinEntry';
+import { TillActionButton, TillScreenFrame } from './parts';
+import styles from './till.module.css';
+
+const MOST_DIGITS = 12;
+
+interface TillPinStepProps {
+  title: string;
+  subtitle: string;
+  managerOnly?: boolean;
+  confirmLabel?: string;
+  /** The button that leads away. */
+  wayOut: ReactNode;
+  onPerson(person: TillPerson): void;
+}
+
+/** Asks who is there. The PIN is held here alone, and so goes with the step. */
+export function TillPinStep({ title, subtitle, managerOnly, confirmLabel, wayOut, onPerson }: TillPinStepProps) {
+  const { t } = useTranslation();
+  const terminal = useTerminal();
+  const { pin, setPin, refusals, markRefused } = usePin();
+  const [refusal, setRefusal] = useState<TextKey>();
+
+  function type(edit: SetStateAction<string>) {
+    setRefusal(undefined);
+    setPin((typed) => (typeof edit === 'string' ? edit : edit(typed)).slice(0, MOST_DIGITS));
+  }
+
+  function submit() {
+    if (!pin) return;
+    const check = checkTillPin(terminal, pin, { managerOnly });
+    setPin('');
+    if (check.ok) return onPerson(check.person);
+    setRefusal(check.message);
+    markRefused();
+  }
+
+  return (
+    <TillScreenFrame
+      title={title}
+      subtitle={subtitle}
+      actions={
+        <>
+          {wayOut}
+          <TillActionButton disabled={pin === ''} onClick={submit}>
+            {confirmLabel ?? t(managerOnly ? 'till.approve' : 'till.continue')}
+          </TillActionButton>
+        </>
+      }
+    >
+      <div className={styles.pin}>
+        <PinEntry
+          label={t(managerOnly ? 'till.managerPin' : 'till.enterYourPin')}
+          entry={{ pin, setPin: type, refusals }}
+          onEnter={submit}
+        />
+        <p role="alert" className={styles.refusal}>
+          {refusal && t(refusal)}
+        </p>
+      </div>
+    </TillScreenFrame>
+  );
+}
