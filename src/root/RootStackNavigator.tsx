@@ -4,6 +4,7 @@ import { useAppSelector } from '@/core/store';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { CheckoutScreen } from '@/screens/checkout/CheckoutScreen';
+import { PaymentGatewayScreen } from '@/screens/gateway/PaymentGatewayScreen';
 import { KdsBoardScreen } from '@/screens/kds/board/KdsBoardScreen';
 import { KdsStationSettingsScreen } from '@/screens/kds/station/KdsStationSettingsScreen';
 import { MissingScreen } from '@/screens/missing/MissingScreen';
@@ -16,7 +17,7 @@ const TABS: RouteDefinition = { name: 'BottomTabNavigator', component: BottomTab
 const PAYMENT: RouteDefinition[] = [
   { name: 'CheckoutScreen', component: CheckoutScreen, header: CheckoutHeader },
   { name: 'SplitScreen', component: MissingScreen },
-  { name: 'PaymentGatewayScreen', component: MissingScreen },
+  { name: 'PaymentGatewayScreen', component: PaymentGatewayScreen },
 ];
 
 /** The first route of each set is where it starts. The first sync is in one set only: it comes and goes with that. */

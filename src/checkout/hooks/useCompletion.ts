@@ -14,6 +14,7 @@ import {
   type Unfinished,
   type Visit,
 } from '../operations/completeOrder';
+import { useChargedPayment } from './useChargedPayment';
 
 export type CompletionState =
   | { phase: 'idle' | 'checking' | 'writing' }
@@ -86,6 +87,8 @@ export function useCompletion(visit: Visit) {
   useEffect(() => {
     if (triggerCompletePaymentAction) takeGatewayReturn();
   }, [triggerCompletePaymentAction]);
+
+  useChargedPayment(visit.billId, setState);
 
   return { state, handleCompleteOrder, proceedToPay, reset: () => setState(IDLE) };
 }

@@ -10,7 +10,7 @@ import { type CheckedCompletion, checkCompletion } from '@/sales/operations/chec
 import { completeTransaction } from '@/sales/operations/completion';
 import { isTillLocked } from '@/till/operations/openSession';
 import { awaitsGateway, methodOf, overchargesAtGateway } from '../rules/paymentEntry';
-import { dropMemberChoices, readPayments } from './payments';
+import { dropMemberChoices, readPayments, reenterChargedSale } from './payments';
 
 /** One stay at the checkout, as far as paying needs it. */
 export interface Visit {
@@ -104,6 +104,16 @@ export async function completeOrder(
     return outcome.type === 'checked' ? { type: 'completed', bill: settleOrder(terminal, outcome.checked) } : outcome;
   } catch (error) {
     return failure(error);
+  }
+}
+
+/** Settles a sale that a gateway has charged, from its frozen inputs. Where that fails, staff go on from those. */
+export function completeCharged(terminal: Terminal, checked: CheckedCompletion) {
+  try {
+    return { type: 'completed' as const, bill: settleOrder(terminal, checked) };
+  } catch (error) {
+    reenterChargedSale(terminal, checked.terms);
+    return { type: 'failed' as const, error };
   }
 }
 

@@ -1,5 +1,6 @@
 import { parseMoneyCents } from '@/core/money';
 import {
+  ADD_SPLIT_TRANSITEM,
   CLEAR_DISCOUNT_CENTS,
   CLEAR_VOUCHER_SUMMARY,
   MAX_PAYMENT_METHODS,
@@ -17,6 +18,7 @@ import { chargedAttemptOf } from '@/gateways';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import type { CheckoutTerms } from '@/sales/rules/priceSummary';
 import type { BillDiscount } from '../rules/billDiscounts';
 import {
   chargedOnly,
@@ -71,6 +73,29 @@ function storePayments(terminal: Cashier, { methods }: EntrySnapshot, records: r
   const gateway = gatewayRecordOf({ records, methods });
   dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: (gateway && methodOf({ methods }, gateway)?.titleName) ?? '' }));
   if (records.length > 0) dropCredit(terminal);
+}
+
+/** Whatever has cleared the payments, money that a gateway has taken is entered again: without it, it would go back. */
+export function keepChargedPayment(terminal: Cashier): void {
+  const snapshot = readPayments(terminal);
+  const { charged } = snapshot;
+  const isEntered = (record: PaidAmountRecord) =>
+    record.quarnSubFuncId === charged?.quarnSubFuncId && record.paidAmountInputted === charged.paidAmountInputted;
+  if (charged && !terminal.store.getState().paymentPaidAmount.records.some(isEntered))
+    storePayments(terminal, snapshot, snapshot.records);
+}
+
+/** Enters a charged sale as it was, cash in hand included, unless staff have begun to enter it anew. */
+export function reenterChargedSale(terminal: Cashier, terms: CheckoutTerms): void {
+  const { dispatch, getState } = terminal.store;
+  const { isSplit, splitTransItem, billDiscFeat } = getState().paymentPaidAmount;
+  if (isSplit !== terms.isSplit || readPayments(terminal).records.length > 1) return;
+  for (const { id, qty } of splitTransItem.length === 0 ? terms.splitTransItem : []) {
+    const line = terminal.db.get('TransItemV2', id);
+    if (line) dispatch(ADD_SPLIT_TRANSITEM({ id, _id: line._id, qty }));
+  }
+  if (billDiscFeat === 0) dispatch(SET_BILL_DISC(terms));
+  storePayments(terminal, readPayments(terminal), terms.paidAmountRecords.filter(isOfOutlet));
 }
 
 /** Gives the reason when the entry is refused. */

@@ -11,8 +11,8 @@ interface ScreenHeaderProps {
   hasConfirmation?: boolean;
   confirmationHeader?: string;
   confirmationDesc?: string;
-  /** Runs just before going back. */
-  onAccept?: () => void;
+  /** Runs just before going back. False says that it has left the screen by another way. */
+  onAccept?: () => unknown;
 }
 
 export function ScreenHeader(props: ScreenHeaderProps) {
@@ -22,8 +22,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
   const [isAsking, setAsking] = useState(false);
 
   const leave = () => {
-    onAccept?.();
-    navigation.goBack();
+    if (onAccept?.() !== false) navigation.goBack();
   };
 
   return (

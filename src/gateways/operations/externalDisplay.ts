@@ -2,7 +2,7 @@ import { formatMoney } from '@/core/money';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../rules/attempt';
 
-/** The event "UpdateExternalDisplay". What it leaves out stays as it is; null clears. */
+/** The event "UpdateExternalDisplay". Each one says all that is shown: what it leaves out is gone. */
 export interface ExternalDisplayUpdate {
   paymentUrl?: string | null;
   paymentQrCode?: string | null;

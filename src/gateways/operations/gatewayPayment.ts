@@ -1,4 +1,5 @@
 import { type DatabaseReader, type Live, newRecordId } from '@/core/database';
+import { RESET_PAID_RECORDS, SET_FUNCID, SET_PAYMENT_GATEWAY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { requireBill, sellingCurrency } from '@/sales/operations/bills';
@@ -11,8 +12,8 @@ import { poll } from './work';
 
 const LAST_QUESTION_MS = 5000;
 
-export type GatewayStart =
-  { attempt: Live<GatewayAttempt> } | { refusal: 'testBill' | 'unknownGateway' | 'alreadyCharged' };
+export type GatewayRefusal = 'testBill' | 'unknownGateway' | 'alreadyCharged';
+export type GatewayStart = { attempt: Live<GatewayAttempt> } | { refusal: GatewayRefusal };
 
 /** The entered payment that a gateway is to take. */
 function gatewayRecordOf(db: DatabaseReader, { terms }: CheckedCompletion) {
@@ -64,6 +65,19 @@ export function startGatewayPayment(terminal: Terminal, checked: CheckedCompleti
   return { attempt: followAttempt(terminal, (open && findAttempt(db, open)) ?? wanted) };
 }
 
+/** After a failure or cancel. Bill discount and split selection stay. */
+export function dropEnteredPayments({ store }: Terminal, billId: string): void {
+  if (store.getState().openTrans.transactionId !== billId) return;
+  store.dispatch(RESET_PAID_RECORDS());
+  store.dispatch(SET_FUNCID({ funcId: 0 }));
+  store.dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: '' }));
+}
+
+/** No screen shows the attempt any more. It lives on until its gateway has ended it. */
+export function leaveGatewayPayment(terminal: Terminal, attempt: GatewayAttempt): void {
+  if (!attempt.isLeft) tell(terminal, attempt, { type: 'cancelled' });
+}
+
 /** Asks the gateway a last time. Unless the guest has paid, the attempt is left to end by itself. */
 export async function cancelGatewayPayment(
   terminal: Terminal,
@@ -76,7 +90,7 @@ export async function cancelGatewayPayment(
   await Promise.race([poll(terminal, attempt.current()), patience]);
   clearTimeout(timer);
   if (['paid', 'completed'].includes(attempt.current().phase)) return 'paid';
-  tell(terminal, attempt.current(), { type: 'cancelled' });
+  leaveGatewayPayment(terminal, attempt.current());
   return 'left';
 }
 

@@ -1,7 +1,6 @@
 import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import { stopAll } from '@/core/stopAll';
-import { RESET_PAID_RECORDS, SET_FUNCID, SET_PAYMENT_GATEWAY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { uploadTransactions } from '@/sync';
@@ -12,6 +11,7 @@ import { attemptsOf, billsWithAttempts, onAttemptStep, tell } from './attempts';
 import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
+import { dropEnteredPayments } from './gatewayPayment';
 import { type CompleteSale, complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
 
 const GATEWAY_TIMING = {
@@ -23,14 +23,6 @@ const GATEWAY_TIMING = {
 };
 
 const isGivenUp = ({ phase, isLeft }: GatewayAttempt) => phase === 'failed' || isLeft;
-
-/** Bill discount and split selection stay. */
-function dropEnteredPayments({ store }: Terminal, billId: string): void {
-  if (store.getState().openTrans.transactionId !== billId) return;
-  store.dispatch(RESET_PAID_RECORDS());
-  store.dispatch(SET_FUNCID({ funcId: 0 }));
-  store.dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: '' }));
-}
 
 /** Runs all gateway payments and refunds, whether or not a screen shows them. Returns its stop. */
 export function startGateways(terminal: Terminal, completeSale: CompleteSale, timing = GATEWAY_TIMING): () => void {

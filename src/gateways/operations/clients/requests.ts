@@ -1,5 +1,5 @@
 import { OfflineGuardError } from '@/core/backend';
-import type { BuildConfig } from '@/core/desktop';
+import { type BuildConfig, bytesToText } from '@/core/desktop';
 import { formatErrorMessage } from '@/core/errors';
 import { parseJson } from '@/core/json';
 import { currencyPrecision, toUnitStringIn } from '@/core/money';
@@ -53,6 +53,14 @@ export async function askGateway(terminal: Terminal, url: string, request: Gatew
   const reply = parseJson(text);
   if (typeof reply !== 'object' || !reply) throw new LostAnswerError(`Unreadable answer (HTTP ${status})`);
   return reply;
+}
+
+/** As a data URI. */
+export async function fetchCodePicture({ fetch }: Terminal, url: string): Promise<string> {
+  const response = await fetch(url, { signal: AbortSignal.timeout(LIMIT_MS) });
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  const type = response.headers.get('content-type')?.match(/^image\/[\w.+-]+/)?.[0] ?? 'image/png';
+  return `data:${type};base64,${bytesToText(new Uint8Array(await response.arrayBuffer()), 'base64')}`;
 }
 
 export function memberOf(reply: unknown, ...path: string[]): unknown {

@@ -1,0 +1,49 @@
+import { useIsFocused } from '@react-navigation/core';
+import { useEffect, useEffectEvent } from 'react';
+import { useRecord } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
+import { useTerminal } from '@/core/terminal';
+import { chargedAttemptOf } from '@/gateways';
+import { i18n } from '@/resources/texts';
+import { SalesError } from '@/sales/rules/salesError';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { completeCharged } from '../operations/completeOrder';
+import { keepChargedPayment } from '../operations/payments';
+import type { CompletionState } from './useCompletion';
+
+/**
+ * Money that a gateway has taken and its worker could not book: the panel tries again when it comes to the front, and
+ * until the bill is paid that payment stays entered.
+ */
+export function useChargedPayment(billId: string, show: (state: CompletionState) => void): void {
+  const terminal = useTerminal();
+  const isInFront = useIsFocused();
+  const { records, isSplit } = useAppSelector((state) => state.paymentPaidAmount);
+  const bill = useRecord('TransactionV2', billId);
+  const charged = bill && isInFront ? chargedAttemptOf(terminal.db, bill.id) : undefined;
+  const chargedId = charged?.id;
+  // A part is the split screen's to complete, and a whole bill the checkout's.
+  const isStuck = charged?.failure !== undefined && charged.sale?.checked.terms.isSplit === isSplit;
+
+  const complete = useEffectEvent(() => {
+    if (!charged?.sale) return;
+    const outcome = completeCharged(terminal, charged.sale.checked);
+    if (outcome.type === 'completed') return show({ phase: 'completed', bill: outcome.bill });
+    const { error } = outcome;
+    if (error instanceof SalesError && error.reason === 'totalChanged')
+      showNotice({
+        title: i18n.t('gateway.chargedStands', { amount: formatMoney(charged.amount) }),
+        alertType: 'warn',
+      });
+    else show({ phase: 'failed', message: wordRefusal(error, i18n.t) });
+  });
+  useEffect(() => {
+    if (isStuck) complete();
+  }, [isStuck]);
+
+  useEffect(() => {
+    if (chargedId) keepChargedPayment(terminal);
+  }, [terminal, chargedId, records]);
+}

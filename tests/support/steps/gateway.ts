@@ -1,0 +1,18 @@
+import type { Page } from 'playwright-core';
+import { sees, tap } from './anyScreen';
+import { tapTile } from './checkout';
+
+/** From a payment panel to where the guest can pay what is outstanding. */
+export async function proceedWith(page: Page, method: string): Promise<void> {
+  await tapTile(page, method);
+  await tap(page, 'Proceed to pay');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await sees(page, 'Waiting for the guest to pay');
+}
+
+export const paymentCode = (page: Page) => page.getByRole('img', { name: 'QR code payment' });
+
+export async function cancelPayment(page: Page): Promise<void> {
+  await tap(page.getByRole('heading', { name: 'Cancel' }).last(), 'Cancel');
+  await tap(page.getByRole('dialog'), 'Confirm');
+}
