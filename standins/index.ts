@@ -26,7 +26,7 @@ export { gatewaySettings } from './gateways/server';
 export { DEMO_PRINTER_RANGE } from './printers';
 
 export interface StandinOptions {
-  /** Keeps rows, sessions and keys in this folder across restarts. Without it they live in memory only. */
+  /** Keeps rows, sessions, keys and gateway payments in this folder across restarts. Without it they live in memory only. */
   folder?: string;
   /** Draws the demo's item pictures, which takes a second or two. */
   pictures?: boolean;
@@ -78,7 +78,7 @@ export async function startStandins({
   const services = { store, accounts, announce };
   const backend = new BackendServer(services);
   const dashboard = new DashboardServer(services);
-  const gateways = new GatewayServer(services);
+  const gateways = new GatewayServer(services, folder);
   const printers = await startPrinters(printerRange);
   const einvoice = new EinvoiceService(services);
   realtime.serveOthers = einvoice.serve;

@@ -1,5 +1,6 @@
 import { createVerify } from 'node:crypto';
 import { FUNCTIONS } from '../backend/functions';
+import type { Services } from '../backend/routes';
 import { asObject, asText, type Call, isObject, type Json } from '../http';
 import type { Payment } from './ledger';
 import { findMerchant, type Merchant } from './merchants';
@@ -33,7 +34,9 @@ function isSigned({ body, path, headers }: Call, { address }: Scene, merchant: M
   return scheme === 'sha256' && verifier.verify(merchant.pg_public_key ?? '', signature, 'base64');
 }
 
-function notify({ store, announce }: Scene, notifyUrl: string, { reference, id, state }: Payment): void {
+/** Tells the back end how a payment has ended, where that was asked for. */
+export function notify({ store, announce }: Services, { reference, id, state, notifyUrl }: Payment): void {
+  if (!notifyUrl) return;
   const data = {
     order: { id: reference },
     transactionId: id,
@@ -49,9 +52,8 @@ function createPayment(call: Call, scene: Scene, merchant: Merchant): object {
   if (storeId !== merchant.store_id) return refusal('Store not found');
   if (currencyType !== 'MYR' || !Number.isInteger(amount)) return refusal('Invalid amount');
   const values = { merchant: merchant.id, reference: asText(id), amount: Number(amount), currency: currencyType };
-  const payment = scene.ledger.open({ gateway, ...values, redirectUrl: asText(redirectUrl) }, VALID_SECONDS, (ended) =>
-    notify(scene, asText(notifyUrl), ended),
-  );
+  const addresses = { redirectUrl: asText(redirectUrl), notifyUrl: asText(notifyUrl) };
+  const payment = scene.ledger.open({ gateway, ...values, ...addresses }, VALID_SECONDS);
   return payment ? { code: 'SUCCESS', item: { checkoutId: payment.id } } : refusal('Duplicate order id');
 }
 

@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { join } from 'node:path';
 import { Records, type Tenant } from '../backend/records';
 import type { Services } from '../backend/routes';
 import { type Call, close, listen, readCall, send } from '../http';
@@ -7,7 +8,7 @@ import { guestPage } from './guestPages';
 import { type Ending, Ledger } from './ledger';
 import { seedGatewayMethods } from './merchants';
 import { midtrans } from './midtrans';
-import { revenueMonster } from './revenueMonster';
+import { notify, revenueMonster } from './revenueMonster';
 import type { Scene } from './route';
 import { yeahPay } from './yeahPay';
 
@@ -43,8 +44,10 @@ export class GatewayServer {
   private readonly faults: GatewayFault[] = [];
   private isReachable = true;
 
-  constructor(services: Services) {
-    this.scene = { ...services, ledger: new Ledger(), address: '' };
+  /** With a folder, the ledger outlasts a restart. */
+  constructor(services: Services, folder?: string) {
+    const ledger = new Ledger((payment) => notify(services, payment), folder && join(folder, 'gateways.json'));
+    this.scene = { ...services, ledger, address: '' };
   }
 
   readonly controls = {
