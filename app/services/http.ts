@@ -4,6 +4,21 @@ import type { PageService } from './service';
 // Node abandons each but the last address of a name after 250 ms. On a slow line, that leaves only the IPv6 ones.
 net.setDefaultAutoSelectFamilyAttemptTimeout(2000);
 
+/** Node's own limit is five minutes, and a card terminal's forwarder answers only when the guest has finished. */
+const ANSWER_LIMIT_MS = 15 * 60_000;
+
+interface Dispatcher {
+  dispatch(options: object, handler: unknown): boolean;
+}
+
+/** Node's `fetch` has no option for that limit, but the dispatcher that it keeps under this name takes one. */
+const patientDispatcher: Dispatcher = {
+  dispatch(options, handler) {
+    const standard: Dispatcher = Reflect.get(globalThis, Symbol.for('undici.globalDispatcher.1'));
+    return standard.dispatch({ ...options, headersTimeout: ANSWER_LIMIT_MS }, handler);
+  },
+};
+
 interface OpenRequest {
   controller: AbortController;
   body?: ReadableStreamDefaultReader<Uint8Array>;
@@ -27,7 +42,8 @@ export function createHttpService(): PageService<'http'> {
       async 'http:start'(id, { url, ...init }) {
         const request: OpenRequest = { controller: new AbortController() };
         requests.set(id, request);
-        const response = await fetch(url, { ...init, signal: request.controller.signal }).catch(failing(id));
+        const options = { ...init, signal: request.controller.signal, dispatcher: patientDispatcher };
+        const response = await fetch(url, options).catch(failing(id));
         request.body = response.body?.getReader();
         if (!request.body) requests.delete(id);
         return {

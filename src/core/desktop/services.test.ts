@@ -3,7 +3,7 @@ import type http from 'node:http';
 import path from 'node:path';
 import { connectInProcessShell, createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
 import { serveHttp } from '@tests/support/localServers';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { databaseFiles, fetchBlob, keyValueStorage, PATHS, secretBox, shellFetch } from '.';
 
 let shell: InProcessShell;
@@ -84,6 +84,23 @@ describe('shellFetch', () => {
     controller.abort();
     await expect(reader.read()).rejects.toMatchObject({ name: 'AbortError' });
     await vi.waitFor(() => expect(closed).toHaveBeenCalled(), 5000);
+  });
+
+  it("waits for an answer beyond Node's own limit", async () => {
+    const answers: http.ServerResponse[] = [];
+    const url = await serveHttp((_, response) => answers.push(response));
+    // Node makes its dispatcher on first use. One that gives up at once stands for its five minutes.
+    await fetch('data:,');
+    const name = Symbol.for('undici.globalDispatcher.1');
+    const standard = Reflect.get(globalThis, name);
+    Reflect.set(globalThis, name, new standard.constructor({ headersTimeout: 1 }));
+    onTestFinished(() => void Reflect.set(globalThis, name, standard));
+
+    const patient = shellFetch(url);
+    await vi.waitUntil(() => answers.length === 1, 30_000);
+    await expect(fetch(url)).rejects.toMatchObject({ cause: { code: 'UND_ERR_HEADERS_TIMEOUT' } });
+    answers[0]!.end('approved');
+    expect(await (await patient).text()).toBe('approved');
   });
 
   it('fails like fetch: with the reason of an abort, else with a TypeError', async () => {
