@@ -4,6 +4,8 @@ import { useAppSelector } from '@/core/store';
 import { AuthScreen } from '@/screens/auth/AuthScreen';
 import { CheckoutHeader } from '@/screens/checkout/CheckoutHeader';
 import { CheckoutScreen } from '@/screens/checkout/CheckoutScreen';
+import { SplitHeader } from '@/screens/checkout/split/SplitHeader';
+import { SplitScreen } from '@/screens/checkout/split/SplitScreen';
 import { PaymentGatewayScreen } from '@/screens/gateway/PaymentGatewayScreen';
 import { KdsBoardScreen } from '@/screens/kds/board/KdsBoardScreen';
 import { KdsStationSettingsScreen } from '@/screens/kds/station/KdsStationSettingsScreen';
@@ -16,8 +18,8 @@ const FIRST_SYNC: RouteDefinition = { name: 'InitialFullSyncScreen', component: 
 const TABS: RouteDefinition = { name: 'BottomTabNavigator', component: BottomTabNavigator, routes: TAB_ROUTES };
 const PAYMENT: RouteDefinition[] = [
   { name: 'CheckoutScreen', component: CheckoutScreen, header: CheckoutHeader },
-  { name: 'SplitScreen', component: MissingScreen },
   { name: 'PaymentGatewayScreen', component: PaymentGatewayScreen },
+  { name: 'SplitScreen', component: SplitScreen, header: SplitHeader },
 ];
 
 /** The first route of each set is where it starts. The first sync is in one set only: it comes and goes with that. */

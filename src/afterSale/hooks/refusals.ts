@@ -7,6 +7,7 @@ const REFUSAL_TEXTS: Record<AfterSaleRefusal, TextKey> = {
   noRight: 'transaction.noRight',
   tillLocked: 'till.openTillFirst',
   notPaid: 'transaction.notPaid',
+  partMissing: 'refusal.partMissing',
   notCorrectable: 'transaction.notCorrectable',
 };
 

@@ -1,6 +1,6 @@
 import type { EffectiveOperator, TransactionV2 } from '@/core/database';
 
-export type AfterSaleRefusal = 'noRight' | 'tillLocked' | 'notPaid' | 'notCorrectable';
+export type AfterSaleRefusal = 'noRight' | 'tillLocked' | 'notPaid' | 'notCorrectable' | 'partMissing';
 
 /** Who is acting, and at which till. */
 export interface Counter {

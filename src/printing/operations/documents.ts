@@ -1,5 +1,6 @@
 import { type PosDetailsV2, transItemsOf } from '@/core/database';
 import { buildEinvoiceReceiptBlock } from '@/invoice/rules/einvoiceReceipt';
+import { restOfBill } from '@/sales/operations/paidParts';
 import { sampleLabelDocument } from '../rules/documents/labels';
 import type { PrintType } from '../rules/documents/parts';
 import { type Receipt, receiptDocument } from '../rules/documents/receipt';
@@ -29,8 +30,7 @@ export function readReceipt(terminal: Printing, billId: string, printType: Print
   return {
     printType,
     shop: requirePos(terminal),
-    bill,
-    lines: transItemsOf(db, billId).all(),
+    ...(restOfBill(db, bill) ?? { bill, lines: transItemsOf(db, billId).all() }),
     membership: member && movement && { member, movement },
     einvoice: buildEinvoiceReceiptBlock(bill, printType, readPrintContext(terminal).t, einvoice),
     withCategoryHeadings: generalSetting.enablePrintSalesCategory,

@@ -2,8 +2,6 @@ import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import type { BillTable } from '../operations/billCreation';
 import type { Seller } from '../operations/bills';
-import type { CheckedCompletion } from '../operations/checkout';
-import { completeTransaction } from '../operations/completion';
 import {
   isEmptyQuickHold,
   leaveBill,
@@ -39,9 +37,6 @@ const OPERATIONS = {
   openQuickBill: (terminal: Seller) => withNotices(ORDER_FAILURE, () => openQuickBill(terminal)),
   switchOpenTrans: (terminal: Seller, billId: string) =>
     withNotices(ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
-  /** Pays the part that was checked in split mode, and gives the id of its bill. */
-  openSplitTrans: (terminal: Seller, checked: CheckedCompletion) =>
-    withFailureNotice(TABLE_FAILURE, () => completeTransaction(terminal, checked).id),
   clearOpenTrans: leaveBill,
   resetEmptyQuickDraft,
   isEmptyQuickHold(terminal: Seller, billId: string) {
@@ -51,7 +46,7 @@ const OPERATIONS = {
   },
 };
 
-const LOG_TITLES = { openTrans: TABLE_FAILURE, openSplitTrans: TABLE_FAILURE, openQuickBill: 'Open quick bill error:' };
+const LOG_TITLES = { openTrans: TABLE_FAILURE, openQuickBill: 'Open quick bill error:' };
 
 /** Opening and leaving bills, with the banners that go with it. */
 export function useOpenTrans() {

@@ -10,7 +10,7 @@ import type { CheckoutTerms } from '../rules/priceSummary';
 import { SalesError } from '../rules/salesError';
 import { linesOfPart } from '../rules/splitBill';
 import { requireBill, type Seller, unpaidLinesOf } from './bills';
-import { paidUnitsOn, refusePaidParts } from './paidParts';
+import { missingPartIds, paidUnitsOn, refusePaidParts } from './paidParts';
 
 /** All that a completion depends on besides the bill, frozen as plain values: it can be stored and completed later. */
 export interface CheckedCompletion {
@@ -60,6 +60,7 @@ function partOfBill(db: DatabaseReader, { billId, paidBillId, terms }: CheckedCo
   const bill = db.get('TransactionV2', billId);
   if (db.get('TransactionV2', paidBillId)) throw new SalesError('billClosed');
   if (bill?.status !== 'Unpaid') throw new SalesError('splitBillNotFound');
+  if (missingPartIds(db, bill).length > 0) throw new SalesError('partMissing');
   const unpaid = unpaidLinesOf(db, billId).all();
   return { bill, lines: linesOfPart(unpaid, terms.splitTransItem, paidUnitsOn(db, bill)) };
 }

@@ -1,6 +1,7 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { priceBill } from '../rules/billPricing';
 import { SalesError } from '../rules/salesError';
-import { type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
+import { linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
 
@@ -23,6 +24,21 @@ export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits 
   return paidUnitsOf(lines, [...paidHere, ...paidElsewhere]);
 }
 
+/** The parts that are here and still "Paid". */
+export function paidPartsOf(db: DatabaseReader, bill: TransactionV2): TransactionV2[] {
+  const partLines = db
+    .query('TransItemV2')
+    .where('splitFromId != nil AND splitFromId IN $0', transItemsOf(db, bill.id).keys())
+    .all();
+  const ids = new Set([...bill.paidSplitTransIds, ...partLines.map(({ transactionId }) => transactionId)]);
+  return [...ids].flatMap((id) => db.get('TransactionV2', id) ?? []).filter(({ status }) => status === 'Paid');
+}
+
+/** Listed parts whose bill or lines have not arrived here. `leftToPay` still holds their units. */
+export function missingPartIds(db: DatabaseReader, bill: TransactionV2): string[] {
+  return bill.paidSplitTransIds.filter((id) => !db.get('TransactionV2', id) || !transItemsOf(db, id).exists());
+}
+
 /** A listed part that has not arrived here yet counts as paid. */
 export function hasPaidParts(db: DatabaseReader, bill: TransactionV2): boolean {
   const isPaid = (partId: string) => (db.get('TransactionV2', partId)?.status ?? 'Paid') === 'Paid';
@@ -42,6 +58,20 @@ export function leftToPay(db: DatabaseReader, bill: TransactionV2): { line: Tran
     .filter(({ qty }) => qty > 0);
 }
 
+function totalsOf(lines: readonly TransItemV2[]) {
+  const { subtotal, grandTotal, roundOff, taxDtls } = priceBill(lines, { billDiscFeat: 0, billDiscParam: 0 });
+  return { subtotal, grandTotal, roundOff, taxDtls };
+}
+
+/** An open bill cut to what its parts have left, for printing. Nothing for any other bill. */
+export function restOfBill(db: DatabaseReader, bill: TransactionV2) {
+  const paid = paidUnitsOn(db, bill);
+  if (bill.status !== 'Unpaid' || paid.size === 0) return undefined;
+  const unpaid = unpaidLinesOf(db, bill.id).all();
+  const lines = linesOfPart(unpaid, unpaid, paid);
+  return { bill: { ...bill, ...totalsOf(lines) }, lines };
+}
+
 export function isPaidUpInParts(db: DatabaseReader, bill: TransactionV2): boolean {
   return paidUnitsOn(db, bill).size > 0 && leftToPay(db, bill).length === 0;
 }
@@ -52,7 +82,9 @@ export function completeSplitTransaction(terminal: Seller, billId: string): void
     if (requireBill(tx, billId).status === 'Split') return;
     const before = requireUnpaidBill(tx, billId);
     if (!isPaidUpInParts(tx, before)) throw new SalesError('splitUnfinished');
-    const bill = updateBill(tx, billId, { status: 'Split', endDatetime: terminal.now() });
+    // Lines may have come and gone since the split began.
+    const totals = totalsOf(unpaidLinesOf(tx, billId).all());
+    const bill = updateBill(tx, billId, { ...totals, status: 'Split', endDatetime: terminal.now() });
     announce(terminal, { type: 'billSplit', origin: 'pos', before, bill });
   });
 }

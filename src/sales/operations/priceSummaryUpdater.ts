@@ -29,15 +29,19 @@ export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
     ...terms,
     transData: bill && unpaidLinesOf(db, bill.id).all(),
     cartItemData: state.cartList.cartItems,
-    paidUnits: bill && terms.isSplit ? paidUnitsOn(db, bill) : undefined,
+    paidUnits: bill && paidUnitsOn(db, bill),
   };
   return summaryOrZero(payload, getMoneySettings());
 }
 
 function watchBill(db: Database, billId: string, listener: () => void) {
-  const watched = [unpaidLinesOf(db, billId).live(), db.liveRecord('TransactionV2', billId, ['paidSplitTransIds'])];
+  const listing = db.liveRecord('TransactionV2', billId, ['paidSplitTransIds']);
+  const listed = listing.current();
+  // Another terminal's part can arrive after the bill that lists it.
+  const partLines = db.query('TransItemV2').where('transactionId IN $0', listed?.paidSplitTransIds ?? []);
+  const watched = [unpaidLinesOf(db, billId).live(), listing, partLines.select(['status']).live()];
   return {
-    billId,
+    isOutdated: (openBillId: string) => openBillId !== billId || listing.current() !== listed,
     current: () => watched.map((live) => live.current()),
     stop: stopAll(...watched.map((live) => live.subscribe(listener))),
   };
@@ -60,7 +64,7 @@ export function startPriceSummaryUpdater(terminal: Pricer): () => void {
 
   function update(): void {
     const { openTrans, cartList, paymentPaidAmount, membership, priceSummary } = store.getState();
-    if (bill.billId !== openTrans.transactionId) {
+    if (bill.isOutdated(openTrans.transactionId)) {
       bill.stop();
       bill = watchBill(db, openTrans.transactionId, schedule);
     }

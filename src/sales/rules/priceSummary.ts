@@ -35,7 +35,9 @@ export const NOTHING_TO_PRICE: PriceSummaryPayload = {
 /** The figures of `priceBill` and `settle` as the texts that screens show. */
 export function calculatePricing(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
   const { transData = [], cartItemData = [], paidUnits = new Map() } = payload;
-  const sentLines = payload.isSplit ? linesOfPart(transData, payload.splitTransItem, paidUnits) : transData;
+  // Outside the split screen, a bill with paid parts comes to what is left of it.
+  const chosen = payload.isSplit ? payload.splitTransItem : transData;
+  const sentLines = payload.isSplit || paidUnits.size > 0 ? linesOfPart(transData, chosen, paidUnits) : transData;
   const lines = [...sentLines, ...cartItemData];
   const bill = priceBill(lines, payload);
   const payment = lines.length > 0 ? settle(bill.grandTotal, payload) : { paid: 0, change: 0, isPaid: false };

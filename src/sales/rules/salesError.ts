@@ -11,6 +11,7 @@ const MESSAGES = {
   totalChanged: 'The total of the bill has changed.',
   notCovered: 'The payments do not cover the bill.',
   hasPaidParts: 'Parts of the bill are paid already.',
+  partMissing: 'A part that was paid on another terminal has not arrived yet.',
   splitUnfinished: 'Parts of the bill are still to pay.',
   splitBillNotFound: 'Transaction details not found in original bill!',
   mixesTestAndReal: "A testing-mode bill can't be merged with a real bill.",

@@ -12,7 +12,14 @@ export interface ChosenUnits {
 }
 
 const kindOf = (line: TransItemV2) =>
-  JSON.stringify([line.itemId, line.price, line.itemDiscParam, line.noteRemarks, cartModifiersKey(line.modifiers)]);
+  JSON.stringify([
+    line.itemId,
+    line.price,
+    line.salesCategoryId,
+    line.itemDiscParam,
+    line.noteRemarks,
+    cartModifiersKey(line.modifiers),
+  ]);
 
 /** A part's line keeps the time at which its original was ordered, and that travels where `splitFromId` does not. */
 export function isSameOrder(partLine: TransItemV2, line: TransItemV2): boolean {

@@ -1,24 +1,19 @@
-import { useNavigation } from '@react-navigation/core';
 import { useIsLandscape } from '@/resources/theme';
-import { useOpenTrans } from '@/sales/hooks/useOpenTrans';
 import { CheckoutCartSide } from './CheckoutCartSide';
 import { CheckoutPaymentPanel } from './CheckoutPaymentPanel';
 import styles from './checkout.module.css';
+import { SplitButton } from './split/SplitButton';
+import { useSplitRedirect } from './split/useSplitRedirect';
+import { useLeaveForNextOrder } from './useLeaveForNextOrder';
 
 export function CheckoutScreen() {
-  const navigation = useNavigation();
-  const { clearOpenTrans } = useOpenTrans();
+  const leaveForNextOrder = useLeaveForNextOrder();
   const isLandscape = useIsLandscape();
-
-  function goOnToNextOrder() {
-    clearOpenTrans();
-    navigation.navigate('BottomTabNavigator', { screen: 'Order' });
-  }
-
+  useSplitRedirect();
   return (
     <div className={styles.screen}>
       {isLandscape && <CheckoutCartSide />}
-      <CheckoutPaymentPanel onDone={goOnToNextOrder} />
+      <CheckoutPaymentPanel headerAction={<SplitButton />} onDone={leaveForNextOrder} />
     </div>
   );
 }

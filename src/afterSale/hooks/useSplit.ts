@@ -1,0 +1,76 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useDatabase, useQuery, useRecord } from '@/core/database';
+import { useTerminal } from '@/core/terminal';
+import { attempt } from '@/ordering/hooks/attempt';
+import { useOperations } from '@/sales/hooks/useOperations';
+import type { Seller } from '@/sales/operations/bills';
+import { syncTransactionsSupa_byId } from '@/sync';
+import {
+  beginPart,
+  cancelSplit,
+  chooseUnits,
+  followBill,
+  prepareSplit,
+  readSplit,
+  type SplitState,
+} from '../operations/split';
+import { carryOut } from './refusals';
+
+const PULL_AGAIN_MS = 5000;
+
+const OPERATIONS = {
+  prepareSplit,
+  beginPart,
+  chooseUnits,
+  /** Says whether it was done. If not, a banner has said why. */
+  cancelSplit: (terminal: Seller, billId: string) => carryOut(() => cancelSplit(terminal, billId)),
+};
+
+export function useSplitActions() {
+  return useOperations(OPERATIONS);
+}
+
+/** Read again whenever the bill, a part or a line of either changes. */
+export function useSplitState(billId: string): SplitState {
+  const db = useDatabase();
+  const bill = useRecord('TransactionV2', billId, ['status', 'paidSplitTransIds']);
+  const partIds = bill?.paidSplitTransIds ?? [];
+  const parts = useQuery(() => db.query('TransactionV2').where('id IN $0', partIds).select(['status']));
+  const lines = useQuery(() => db.query('TransItemV2').where('transactionId IN $0', [billId, ...partIds]));
+  return useMemo(() => readSplit(db, billId), [db, billId, bill, parts, lines]);
+}
+
+/** Asks the back end for these parts until they are no longer missing. */
+function usePartPull(partIds: readonly string[]): void {
+  const terminal = useTerminal();
+  const wanted = partIds.join();
+  useEffect(() => {
+    if (!wanted) return;
+    let isWanted = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    async function pull() {
+      try {
+        for (const id of wanted.split(',')) await syncTransactionsSupa_byId(terminal, id);
+      } catch (error) {
+        console.warn('A split part could not be pulled:', error);
+      }
+      if (isWanted) timer = setTimeout(pull, PULL_AGAIN_MS);
+    }
+    void pull();
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [terminal, wanted]);
+}
+
+/** One stay at the split screen, for the bill that was open when it began. */
+export function useSplit(): SplitState & { billId: string } {
+  const terminal = useTerminal();
+  const [billId] = useState(() => terminal.store.getState().openTrans.transactionId);
+  const split = useSplitState(billId);
+  useEffect(() => beginPart(terminal), [terminal]);
+  useEffect(() => attempt(() => followBill(terminal, billId)), [terminal, billId, split]);
+  usePartPull(split.missingPartIds);
+  return { ...split, billId };
+}

@@ -1,0 +1,106 @@
+import { dropMemberChoices } from '@/checkout/operations/payments';
+import type { DatabaseReader, TransItemV2 } from '@/core/database';
+import {
+  ADD_SPLIT_TRANSITEM,
+  REMOVE_SPLIT_TRANSITEM,
+  RESET_PAID_AMOUNT,
+  SET_IS_SPLIT,
+  type SplitSelection,
+  UPDATE_SPLIT_TRANSITEM,
+} from '@/core/store';
+import { updateCurrentTransaction } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { requireUnpaidBill, type Seller } from '@/sales/operations/bills';
+import {
+  completeSplitTransaction,
+  isPaidUpInParts,
+  leftToPay,
+  missingPartIds,
+  paidPartsOf,
+} from '@/sales/operations/paidParts';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { isTillLocked } from '@/till/operations/openSession';
+import type { AfterSaleRefusal } from '../rules/billActions';
+
+export interface OfferedLine {
+  readonly line: TransItemV2;
+  readonly left: number;
+  readonly isWhole: boolean;
+}
+
+/** How far a split is. It is read from the database alone, so it outlasts a restart and is the same on every terminal. */
+export interface SplitState {
+  readonly isOpen: boolean;
+  readonly paidParts: number;
+  /** Listed on the bill, but not here yet. Until they are, nothing is offered: it may be what they paid. */
+  readonly missingPartIds: readonly string[];
+  readonly offered: readonly OfferedLine[];
+}
+
+export function readSplit(db: DatabaseReader, billId: string): SplitState {
+  const bill = db.get('TransactionV2', billId);
+  if (!bill) return { isOpen: false, paidParts: 0, missingPartIds: [], offered: [] };
+  const isOpen = bill.status === 'Unpaid';
+  const missing = isOpen ? missingPartIds(db, bill) : [];
+  const left = isOpen && missing.length === 0 ? leftToPay(db, bill) : [];
+  return {
+    isOpen,
+    paidParts: new Set([...paidPartsOf(db, bill).map(({ id }) => id), ...missing]).size,
+    missingPartIds: missing,
+    offered: left.map(({ line, qty }) => ({
+      line,
+      left: qty,
+      isWhole: db.get('ItemV2', line.itemId)?.isOpenQuantity === true,
+    })),
+  };
+}
+
+/** The split press. The totals are taken without discount and vouchers, and before split mode empties the summary. */
+export function prepareSplit(terminal: Seller): void {
+  terminal.store.dispatch(RESET_PAID_AMOUNT());
+  dropMemberChoices(terminal);
+  updateCurrentTransaction(terminal, terminal.store.getState().openTrans.transactionId, currentPriceSummary(terminal));
+}
+
+/** Nothing is chosen, entered or discounted. */
+export function beginPart({ store: { dispatch } }: Seller): void {
+  dispatch(RESET_PAID_AMOUNT());
+  dispatch(SET_IS_SPLIT(true));
+}
+
+/** Puts `qty` units of the line into the current part. Any change takes the part's payments off. */
+export function chooseUnits({ store }: Seller, { id, _id }: Omit<SplitSelection, 'qty'>, qty: number): void {
+  const chosen = store.getState().paymentPaidAmount.splitTransItem.find((entry) => entry.id === id)?.qty ?? 0;
+  if (qty === chosen) return;
+  if (qty === 0) store.dispatch(REMOVE_SPLIT_TRANSITEM(_id));
+  else store.dispatch(chosen === 0 ? ADD_SPLIT_TRANSITEM({ id, _id, qty }) : UPDATE_SPLIT_TRANSITEM({ id, qty }));
+}
+
+/** After a change of the bill: what was voided or paid meanwhile leaves the selection, and a bill that is paid up closes. */
+export function followBill(terminal: Seller, billId: string): void {
+  const { db, store } = terminal;
+  const { isOpen, offered } = readSplit(db, billId);
+  for (const entry of store.getState().paymentPaidAmount.splitTransItem) {
+    const left = offered.find(({ line }) => line.id === entry.id)?.left ?? 0;
+    chooseUnits(terminal, entry, Math.min(entry.qty, left));
+  }
+  if (isOpen && isPaidUpInParts(db, requireUnpaidBill(db, billId))) completeSplitTransaction(terminal, billId);
+}
+
+/**
+ * Voids the paid parts, all or none, and ends split mode. Gives the reason when it is refused. The parts of a bill that
+ * has closed meanwhile are sales like any other, and stay.
+ */
+export function cancelSplit(terminal: Seller, billId: string): AfterSaleRefusal | undefined {
+  return terminal.db.write((tx) => {
+    const bill = tx.get('TransactionV2', billId);
+    if (bill?.status === 'Unpaid') {
+      if (missingPartIds(tx, bill).length > 0) return 'partMissing';
+      const parts = paidPartsOf(tx, bill);
+      if (parts.length > 0 && isTillLocked(terminal)) return 'tillLocked';
+      for (const { id } of parts) updateTransactionStatus(terminal, id, 'Voided');
+    }
+    tx.afterCommit(() => terminal.store.dispatch(RESET_PAID_AMOUNT()));
+    return undefined;
+  });
+}
