@@ -37,7 +37,10 @@ test('the list holds the finished bills of the outlet, by search, day and either
   ];
   for (const [filter, ids] of cases) {
     const rows = openHistory(db, { ...ALL, ...filter }).current();
-    expect(rows.map(({ id }) => id), JSON.stringify(filter)).toEqual(ids);
+    expect(
+      rows.map(({ id }) => id),
+      JSON.stringify(filter),
+    ).toEqual(ids);
   }
 });
 

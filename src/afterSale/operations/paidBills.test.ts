@@ -30,10 +30,10 @@ test('cash corrected to card is refunded to the card, once', async () => {
   expect(refundBill(terminal, billId, 'Other')).toBe('notPaid');
   expect(correctPayment(terminal, billId, CASH)).toBe('notPaid');
 
-  const card = { name: 'Card', amount: 4350 };
+  const card = { method: 'Card', amount: 4350 };
   expect(entriesOf(terminal)).toMatchObject([
     { entryType: 'sale', cashAmount: 4350 },
-    { entryType: 'payment_change', cashAmount: -4350, payments: [{ name: 'Cash', amount: -4350 }, card] },
+    { entryType: 'payment_change', cashAmount: -4350, payments: [{ method: 'Cash', amount: -4350 }, card] },
     { entryType: 'refund', cashAmount: 0, payments: [card] },
   ]);
   expect(terminal.db.get('TransactionV2', billId)).toMatchObject({ status: 'Refunded', refundRemarks: 'Wrong order' });
@@ -41,7 +41,10 @@ test('cash corrected to card is refunded to the card, once', async () => {
 });
 
 type Ids = { billId: string; sessionId: string };
-const withStatus = (status: string) => (tx: Write, { billId }: Ids) => tx.update('TransactionV2', billId, { status });
+const withStatus =
+  (status: string) =>
+  (tx: Write, { billId }: Ids) =>
+    tx.update('TransactionV2', billId, { status });
 
 test.each([
   ['notPaid', withStatus('Unpaid')],
@@ -53,16 +56,22 @@ test.each([
   addOperator(terminal.db, { pin: '1', operatorNo: 1, isManager: false, ableRefunds: false });
   terminal.db.write((tx) => change(tx, ids));
   const before = terminal.db.get('TransactionV2', ids.billId);
-  expect([refundBill(terminal, ids.billId, 'Other'), correctPayment(terminal, ids.billId, CARD)]).toEqual([reason, reason]);
+  expect([refundBill(terminal, ids.billId, 'Other'), correctPayment(terminal, ids.billId, CARD)]).toEqual([
+    reason,
+    reason,
+  ]);
   expect(terminal.db.get('TransactionV2', ids.billId)).toBe(before);
 });
 
-test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])('payments %j are not corrected', async (names) => {
-  const { terminal, billId } = await withPaidBill();
-  const payments = names.map((payMethodName) => ({ payMethodName, payAmt: 100 }));
-  terminal.db.write((tx) => tx.update('TransactionV2', billId, { payments }));
-  expect(correctPayment(terminal, billId, CARD)).toBe('notCorrectable');
-});
+test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])(
+  'payments %j are not corrected',
+  async (names) => {
+    const { terminal, billId } = await withPaidBill();
+    const payments = names.map((payMethodName) => ({ payMethodName, payAmt: 100 }));
+    terminal.db.write((tx) => tx.update('TransactionV2', billId, { payments }));
+    expect(correctPayment(terminal, billId, CARD)).toBe('notCorrectable');
+  },
+);
 
 test('a refund that cannot be written gives nothing back', async () => {
   const { terminal, billId } = await withPaidBill();

@@ -111,7 +111,7 @@ test('cancelling voids all parts or none, and needs the till', async () => {
   expect(db.get('ItemStockV2', 'cake-stock')?.stock_qty).toBe(CAKE_STOCK - 3);
 });
 
-test("another terminal takes nothing until a listed part has arrived, and then leaves the right tax to pay", async () => {
+test('another terminal takes nothing until a listed part has arrived, and then leaves the right tax to pay', async () => {
   const { a, b } = await openTwoTerminals();
   const billId = order(a, 1, { itemId: 'rice', qty: 1 }, { itemId: 'rice', qty: 1, salesCategoryId: TAXED });
   const [plain, taxed] = transItemsOf(a.db, billId).all();
