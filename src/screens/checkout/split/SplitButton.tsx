@@ -26,7 +26,7 @@ export function SplitButton() {
       variant="tinted"
       icon="ArrowLeftRight"
       // A gateway has charged for the bill as a whole.
-      disabled={chargedAttemptOf(db, bill.id) !== undefined}
+      disabled={chargedAttemptOf(db, bill.id)?.sale?.checked.terms.isSplit === false}
       onClick={() => attempt(split)}
     >
       {t('checkout.split')}
