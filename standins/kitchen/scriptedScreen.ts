@@ -1,0 +1,75 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { asObject, type JsonObject } from '../http';
+import { onMessages, PROTOCOL, sendMessage } from './wire';
+
+export interface ScreenScript {
+  kdsId: string;
+  pairCode: string;
+  /** Takes connections and says nothing. */
+  isSilent?: boolean;
+  /** Keeps its acknowledgements until `acknowledgeNext`. */
+  isLate?: boolean;
+  /** The reason with which it answers every hello. */
+  refusal?: string;
+}
+
+const TOKEN = '5c'.repeat(24);
+
+/** A kitchen screen on a free loopback port that does as its `script` says at the time, and keeps what it hears. */
+export async function startScriptedScreen(changes: Partial<ScreenScript> = {}) {
+  const script: ScreenScript = { kdsId: 'dev-scripted', pairCode: '012345', ...changes };
+  const heard: JsonObject[] = [];
+  const sockets = new Set<Socket>();
+  const lateAcks: (() => void)[] = [];
+
+  function answer(socket: Socket, { type, msgId = null, body: sent }: JsonObject) {
+    const body = asObject(sent);
+    const identity = { kdsId: script.kdsId, name: 'Wok 炒', stations: ['Kitchen'], role: 'prep', protocol: PROTOCOL };
+    if (type === 'probe') sendMessage(socket, 'info', { ...identity, appVersion: '1.0.0' });
+    if (type === 'ping') sendMessage(socket, 'pong', { pingId: body.pingId ?? '' });
+    if (type === 'ticket.upsert') {
+      const ack = { msgId, ticketId: body.ticketId ?? null, rev: body.rev ?? null, applied: true };
+      lateAcks.push(() => sendMessage(socket, 'ack', ack));
+      if (!script.isLate) lateAcks.pop()?.();
+    }
+    if (type !== 'hello') return;
+    const objection = body.token
+      ? body.token !== TOKEN && 'revoked'
+      : body.pairCode !== script.pairCode && 'wrong_code';
+    const reason = script.refusal ?? objection;
+    if (reason) {
+      sendMessage(socket, 'denied', { reason });
+      return void socket.end();
+    }
+    sendMessage(socket, 'welcome', { ...identity, caps: [], ...(!body.token && { token: TOKEN }) });
+    if (body.token) sendMessage(socket, 'sync.response', { revs: {}, statuses: [] });
+  }
+
+  const server = createServer((socket) => {
+    sockets.add(socket.once('close', () => sockets.delete(socket)));
+    onMessages(socket, (message) => {
+      heard.push(message);
+      if (!script.isSilent) answer(socket, message);
+    });
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+
+  function hangUp() {
+    for (const socket of sockets) socket.destroy();
+  }
+  return {
+    address: { ip: '127.0.0.1', port: (server.address() as AddressInfo).port },
+    script,
+    heard: (type: string) => heard.filter((message) => message.type === type),
+    acknowledgeNext: () => lateAcks.shift()?.(),
+    tell(type: string, body: JsonObject) {
+      for (const socket of sockets) sendMessage(socket, type, body);
+    },
+    hangUp,
+    stop() {
+      server.close();
+      hangUp();
+    },
+  };
+}
