@@ -1,4 +1,5 @@
-import type { Settings } from '@app/settings';
+// Goes the way in for the demo's kitchen screen, so that the board is the first thing seen at its first start.
+import { readSettings } from '@app/settings';
 import { DEMO } from '@standins/demo/restaurant';
 import { createInProcessShell } from '@tests/support/inProcessShell';
 import { openTerminal } from '@/core/openTerminal';
@@ -7,21 +8,18 @@ import { loginOutlet } from '@/session/operations/outletLogin';
 import { chooseOutlet, choosePos } from '@/session/operations/workplace';
 import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync';
 
-/** The first start goes the way in by itself, so that the board is the first thing seen. */
-export async function signInAsKitchen({ dataFolder, config }: Settings): Promise<void> {
-  const shell = createInProcessShell({ folder: dataFolder });
-  const terminal = await openTerminal({ ...shell, config });
-  try {
-    if (isOutletSignedIn(terminal.store.getState().outletAuth)) return;
-    await loginOutlet(terminal, { username: DEMO.email, password: DEMO.password });
-    await handleBootstrapAuthSyncSupabase(terminal);
-    chooseOutlet(terminal, DEMO.outletId);
-    choosePos(terminal, DEMO.posId);
-    await handleSyncDataSupabase(terminal);
-    terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: false }));
-    terminal.store.dispatch(SET_KDS_DEVICE_MODE('kds'));
-  } finally {
-    await terminal.close();
-    await shell.dispose();
-  }
+const { dataFolder, config } = readSettings(process.env);
+const shell = createInProcessShell({ folder: dataFolder });
+const terminal = await openTerminal({ ...shell, config });
+if (!isOutletSignedIn(terminal.store.getState().outletAuth)) {
+  await loginOutlet(terminal, { username: DEMO.email, password: DEMO.password });
+  await handleBootstrapAuthSyncSupabase(terminal);
+  chooseOutlet(terminal, DEMO.outletId);
+  choosePos(terminal, DEMO.posId);
+  terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: false }));
+  terminal.store.dispatch(SET_KDS_DEVICE_MODE('kds'));
+  await handleSyncDataSupabase(terminal);
 }
+await terminal.close();
+await shell.dispose();
+process.exit();

@@ -1,6 +1,8 @@
 // A kitchen screen beside the demo is a second copy of the program, with data of its own, on the demo's stand-ins.
+import { execFile } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
+import { promisify } from 'node:util';
 import { readTextIfPresent } from '@app/durableFiles';
 import type { Settings } from '@app/settings';
 import type { BuildConfig } from '@/core/desktop';
@@ -26,4 +28,11 @@ export async function kitchenScreenSettings(demo: Settings, number: number): Pro
     // Its sign-in is written before the shell runs, by what knows the key file alone.
     useKeyStore: false,
   };
+}
+
+/** The sign-in runs in a process of its own, which keeps the page's code out of the bundle that every start loads. */
+export async function startKitchenScreen({ config, dataFolder }: Settings): Promise<undefined> {
+  const env = { ...process.env, ...config, KELVORA_DATA: dataFolder };
+  await promisify(execFile)(process.execPath, ['--import', 'tsx', 'scripts/demoKitchen.ts'], { env });
+  console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');
 }

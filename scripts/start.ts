@@ -5,7 +5,7 @@ import { takeLock } from '@app/platform/lock';
 import { readSettings, type Settings } from '@app/settings';
 import { runShell } from '@app/shell';
 import { describeStartFailure } from '@app/startFailure';
-import { kitchenScreenSettings, leaveDemoAddresses } from './demoNeighbour';
+import { kitchenScreenSettings, leaveDemoAddresses, startKitchenScreen } from './demoNeighbour';
 import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
@@ -42,12 +42,6 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   console.log(`Play the guest of a gateway payment at ${standins.gateways}/guest`);
   console.log('Put a kitchen screen beside it with: npm run kitchen');
   return standins.stop;
-}
-
-async function startKitchenScreen(settings: Settings): Promise<undefined> {
-  const { signInAsKitchen } = await import('./demoKitchen');
-  await signInAsKitchen(settings);
-  console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');
 }
 
 async function start(env: NodeJS.ProcessEnv): Promise<void> {

@@ -78,7 +78,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   expect(world.papers('Kitchen')).toEqual([]);
 
   await screen.killShell();
-  world.switchPrinter('Kitchen', 'off');
+  await world.switchPrinter('Kitchen', 'off');
   await orderAt('5', 'Big Breakfast', 'Shakshuka');
   await openTable(till, '5');
   await actOnLine(line(till, 'Shakshuka'), 'Void');
@@ -86,7 +86,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await tap(till, /Tap to make smaller/);
   await button(till, 'Kitchen: 1 not sent').waitFor();
 
-  world.switchPrinter('Kitchen', 'on');
+  await world.switchPrinter('Kitchen', 'on');
   await hold(till);
   await openTab(till, 'Settings');
   await tap(till, 'Print now');

@@ -3,6 +3,7 @@ import { onTestFinished, vi } from 'vitest';
 import { TcpSocketModule } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import {
+  ADD_SAVED_PRINTER,
   type KdsDestination,
   type KdsStationSettings,
   LOGIN_OUTLET,
@@ -144,6 +145,17 @@ export function simulateKitchen(seed = 1) {
     lan,
     cloud,
     printers,
+    /** Gives the till a label printer as well. */
+    addLabelPrinter({ terminal }: Device) {
+      const printer = {
+        address: '127.9.9.203',
+        port: '9100',
+        logicalName: '["Label Printer (S)"]',
+        modelName: 'Local IP',
+      };
+      terminal.store.dispatch(ADD_SAVED_PRINTER(printer));
+      return simulatePrinter(printer.address);
+    },
     papers: (name: PrinterName) => printers[name].papers,
     addTill: () => addDevice(({ store }) => store.dispatch(SET_SAVED_PRINTERS(savedPrinters))),
     addScreen: (station: Partial<KdsStationSettings>) =>

@@ -80,6 +80,18 @@ describe('paper', () => {
     expect(statusOf(till, screen)).toMatchObject({ unreachable: false, printFailed: false, printing: false });
   });
 
+  test('labels do not pass for the docket of a dead printer, and are not repeated with it', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    const labels = kitchen.addLabelPrinter(till);
+    await screen.turnOff();
+    kitchen.printers.Kitchen.turn('off');
+    order(till.terminal, 1, RICE);
+    await pass(150_000);
+    kitchen.printers.Kitchen.turn('on');
+    await pass(150_000);
+    expect([kitchen.papers('Kitchen').length, labels.papers.length]).toEqual([1, 1]);
+  });
+
   test('none for a dead screen whose twin has the ticket, and one for two dead ones', async () => {
     const { kitchen, till, screen } = await oneScreen();
     const twin = await kitchen.addScreen({ logicalNames: ['Kitchen', 'Bar'] });

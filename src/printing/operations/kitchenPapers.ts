@@ -50,6 +50,8 @@ export interface KitchenJob {
   papersOf<Document>(papers: Papers<Document>, station: Station): Document[];
   /** Dockets come with labels, table slips do not. */
   labels?: { status: DocketStatus; billId?: string };
+  /** A second try: only numbers that have nothing but labels get them again. */
+  isRepeat?: boolean;
 }
 
 /** The part of the job that a printer's roles ask for, if any. */
@@ -61,16 +63,17 @@ function shareOf(job: KitchenJob, printer: { logicalName: string }) {
 
 /** All papers of one printer travel in one connection. Ends with the last send. */
 export function sendToNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenDelivery[]> {
-  const papers = savedPrinters(terminal)
-    .filter(isKitchenCandidate)
-    .flatMap((printer) => {
-      const share = shareOf(job, printer);
-      if (!share) return [];
-      const carried = { address: printerAddress(printer), kpNos: share.kpNos };
-      const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
-      return sending.then((hasArrived) => ({ ...carried, hasArrived }));
-    });
-  const labels = job.labels ? sendLabels(terminal, job.stations, job.labels.status, job.labels.billId) : [];
+  const printers = savedPrinters(terminal).filter(isKitchenCandidate);
+  const papers = printers.flatMap((printer) => {
+    const share = shareOf(job, printer);
+    if (!share) return [];
+    const carried = { address: printerAddress(printer), kpNos: share.kpNos };
+    const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
+    return sending.then((hasArrived) => ({ ...carried, hasArrived }));
+  });
+  const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
+  const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
+  const labels = job.labels ? sendLabels(terminal, labelled, job.labels.status, job.labels.billId) : [];
   return Promise.all([...papers, ...labels]);
 }
 
@@ -113,6 +116,7 @@ function sendLabels(
   return printers.map(async (printer) => ({
     address: printerAddress(printer),
     kpNos: labelled.map(({ kpNo }) => kpNo),
+    isLabels: true,
     hasArrived: await sendRawToPrinter(printer.address, printer.port, text),
   }));
 }

@@ -97,13 +97,14 @@ export async function printKpReceipt(
   status: DocketStatus,
   isAutoTable: boolean,
   billId?: string,
+  { isRepeat = false } = {},
 ): Promise<KitchenPrintResult> {
   if (kpGroups.size === 0) {
     console.warn('Invalid printing data provided.');
     return { outcomes: new Map(), failedAddresses: [] };
   }
   const job = docketJob(terminal, kpGroups, tableName, covers, status, isAutoTable, billId);
-  const result = await printOnEveryPath(terminal, job);
+  const result = await printOnEveryPath(terminal, { ...job, isRepeat });
   if (!result) throw new PrintError('noKitchenPrinter');
   await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   return result;

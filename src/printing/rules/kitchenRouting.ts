@@ -70,11 +70,14 @@ export interface KitchenDelivery {
   address: string;
   kpNos: readonly number[];
   hasArrived: boolean;
+  isLabels?: boolean;
 }
 
 export function kitchenPrintResult(kpGroups: KpGroups, deliveries: readonly KitchenDelivery[]): KitchenPrintResult {
   const outcomeOf = (kpNo: number): KpOutcome => {
-    const own = deliveries.filter(({ kpNos }) => kpNos.includes(kpNo));
+    const carrying = deliveries.filter(({ kpNos }) => kpNos.includes(kpNo));
+    // The label printer gets every number, and may stand far from the cook whose own printer has failed.
+    const own = carrying.every(({ isLabels }) => isLabels) ? carrying : carrying.filter(({ isLabels }) => !isLabels);
     if (own.length === 0) return 'no printer';
     return own.some(({ hasArrived }) => hasArrived) ? 'printed' : 'failed';
   };

@@ -77,7 +77,9 @@ export class PaperFallback {
     if (bill && dockets.length > 0) {
       const { tableName, headCount, isAutoTable } = bill;
       const groups = groupsOf(terminal, record, dockets);
-      const { outcomes } = await printKpReceipt(terminal, groups, tableName, headCount, '', !!isAutoTable, bill.id);
+      const attempt = { isRepeat: this.hasFailed(recordId) };
+      const result = printKpReceipt(terminal, groups, tableName, headCount, '', !!isAutoTable, bill.id, attempt);
+      const { outcomes } = await result;
       printed = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'printed');
       missing = [...groups.keys()].filter((kpNo) => !printed.includes(kpNo));
     }
