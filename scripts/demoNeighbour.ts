@@ -31,7 +31,7 @@ export async function kitchenScreenSettings(demo: Settings, number: number): Pro
 }
 
 /** The sign-in runs in a process of its own, which keeps the page's code out of the bundle that every start loads. */
-export async function startKitchenScreen({ config, dataFolder }: Settings): Promise<undefined> {
+export async function signInKitchenScreen({ config, dataFolder }: Settings): Promise<void> {
   const env = { ...process.env, ...config, KELVORA_DATA: dataFolder };
   await promisify(execFile)(process.execPath, ['--import', 'tsx', 'scripts/demoKitchen.ts'], { env });
   console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');

@@ -5,7 +5,7 @@ import { takeLock } from '@app/platform/lock';
 import { readSettings, type Settings } from '@app/settings';
 import { runShell } from '@app/shell';
 import { describeStartFailure } from '@app/startFailure';
-import { kitchenScreenSettings, leaveDemoAddresses, startKitchenScreen } from './demoNeighbour';
+import { kitchenScreenSettings, leaveDemoAddresses, signInKitchenScreen } from './demoNeighbour';
 import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
@@ -52,14 +52,15 @@ async function start(env: NodeJS.ProcessEnv): Promise<void> {
   if (!settings) return console.error('The kitchen screen needs the demo beside it: run "npm start" first.');
   const lock = await takeLock(settings.dataFolder);
   if (!lock) return console.error('Kelvora is running already: its window has been brought to the front.');
+  // Before the shell runs, which would make a key for secrets of its own.
+  if (isKitchen) await signInKitchenScreen(settings);
 
   const build = () => buildPage({ development: settings.isDevelopment });
   // In a development run, F5 shows the sources as they are now.
   const findBuild = (): Promise<string> => ready.then(([built]) => (settings.isDevelopment ? build() : built));
   // The browser is started first. Only its page waits for the build and the demo.
   const running = runShell(settings, findBuild, lock);
-  const startWorld = isKitchen ? startKitchenScreen : isDemo ? startDemo : undefined;
-  const ready = Promise.all([build(), startWorld?.(settings)]);
+  const ready = Promise.all([build(), isDemo && !isKitchen ? startDemo(settings) : undefined]);
   const [[, stopDemo]] = await Promise.all([ready, running]);
   await stopDemo?.();
 }

@@ -174,5 +174,5 @@ export function simulateKitchen(seed = 1) {
   };
 }
 
-export type SimulatedKitchen = ReturnType<typeof simulateKitchen>;
+type SimulatedKitchen = ReturnType<typeof simulateKitchen>;
 export type SimulatedDevice = Awaited<ReturnType<SimulatedKitchen['addTill']>>;

@@ -2,7 +2,7 @@ import { sumQuantities } from '@/sales/rules/quantities';
 import type { KdsBoardCard } from './card';
 import { liveItemsOf, parseLineStatuses } from './ticket';
 
-export const BOARD_FILTER_TABS = ['all', 'dine_in', 'takeaway', 'pickup', 'delivery'] as const;
+const BOARD_FILTER_TABS = ['all', 'dine_in', 'takeaway', 'pickup', 'delivery'] as const;
 export type BoardTab = (typeof BOARD_FILTER_TABS)[number];
 
 export const COLUMN_WIDTH = 280;
@@ -65,7 +65,7 @@ export function allDayTotals(cards: readonly KdsBoardCard[]): { name: string; qt
     .sort((a, b) => b.qty - a.qty || a.name.localeCompare(b.name));
 }
 
-export type BumpBarCommand = { select: number } | 'bump' | 'recall';
+type BumpBarCommand = { select: number } | 'bump' | 'recall';
 
 export function bumpBarCommand(key: string, selected: number, cardCount: number): BumpBarCommand | undefined {
   const select = (index: number) => ({ select: Math.max(0, Math.min(index, cardCount - 1)) });

@@ -4,7 +4,7 @@ import type { KdsStationSettings } from '@/core/store';
 import { isReadyStatus } from './protocol';
 import { type KdsTicket, type KdsTicketItem, parseLineStatuses, readTicketPayload } from './ticket';
 
-export type TimerTone = 'ok' | 'warn' | 'late';
+type TimerTone = 'ok' | 'warn' | 'late';
 type Thresholds = Pick<KdsStationSettings, 'warnMinutes' | 'lateMinutes'>;
 
 export interface KdsBoardCard extends KdsTicketV2 {
@@ -78,7 +78,7 @@ export interface CardLine {
   isVoid: boolean;
 }
 
-export type CardAction = 'dismiss' | 'undo' | 'served' | 'start' | 'ready';
+type CardAction = 'dismiss' | 'undo' | 'served' | 'start' | 'ready';
 
 /** All of a card that does not depend on the time. */
 export function cardFacts(card: KdsBoardCard, { role, bumpMode }: Pick<KdsStationSettings, 'role' | 'bumpMode'>) {

@@ -70,7 +70,7 @@ export function liveItemsOf(ticket: KdsTicket | undefined): KdsTicketItem[] {
 }
 
 /** "done", "pending" or "voided" by line id. */
-export type LineStatuses = Record<string, string>;
+type LineStatuses = Record<string, string>;
 
 const readStatuses = readerOf(v.record(v.string(), v.string()));
 export const parseLineStatuses = (json: string): LineStatuses => readStatuses(parseJson(json)) ?? {};

@@ -14,7 +14,7 @@ interface Announced {
   lan?: KdsAddress;
 }
 
-export interface KdsJoin extends Announced {
+interface KdsJoin extends Announced {
   companyId: string;
   outletId: string;
   deviceId: string;

@@ -14,7 +14,7 @@ import { CONNECT_TIMEOUT_MS, probeKds, writeFrame } from './requests';
 
 export type KdsLinkState = 'idle' | 'connecting' | 'connected' | 'offline' | 'denied';
 
-export interface KdsLinkTarget extends KdsAddress {
+interface KdsLinkTarget extends KdsAddress {
   kdsId: string;
   token: string;
 }

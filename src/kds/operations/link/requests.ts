@@ -19,7 +19,7 @@ const PROBE_TIMEOUT_MS = 1200;
 const SCAN_TIMEOUT_MS = 900;
 const PROBES_AT_ONCE = 24;
 
-export type FoundScreen = KdsScreenInfo & KdsAddress;
+type FoundScreen = KdsScreenInfo & KdsAddress;
 
 export const ownIpv4 = async ({ config }: Pick<Terminal, 'config'>) => config.OWN_IPV4 || (await getLocalIpv4());
 

@@ -21,7 +21,7 @@ export interface KdsConnectionInfo {
   name: string;
 }
 
-export interface KdsServerHandlers {
+interface KdsServerHandlers {
   identity(): { kdsId: string; name: string; stations: readonly string[]; appVersion: string; role: KdsRole };
   pairCode(): string;
   /** The device id of the paired terminal that holds this token. */
