@@ -101,6 +101,17 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
   await sees(page, /Ben$/);
 
   expect(reports()).toHaveLength(1);
+  const lines = reports().join().replace(/ +/g, ' ').split('\n');
+  expect(lines.slice(lines.indexOf('Opening float RM200.00')).slice(1, 9)).toEqual([
+    '+ Cash sales RM19.10',
+    '+ Cash in RM10.00',
+    '- Cash out RM15.00',
+    '- Cash drop RM0.00',
+    '- Refunds and voids RM0.00',
+    'Expected cash RM214.10',
+    'Counted cash RM204.10',
+    'Variance Short RM10.00',
+  ]);
   expect(
     world
       .papers('Receipt')

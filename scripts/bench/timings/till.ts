@@ -1,4 +1,4 @@
-import type { TillSessionV2 } from '@/core/database';
+import type { Live, TillEntryV2, TillSessionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { readTillContext } from '@/till/operations/openSession';
@@ -7,46 +7,52 @@ import { createTillEntry } from '@/till/operations/tillEntries';
 import { createCashCount } from '@/till/rules/cashCounts';
 import { createTillFormat } from '@/till/rules/tillFormat';
 import { buildTillReportSections } from '@/till/rules/tillReport';
-import { tillEntryAsRow } from '@/till/rules/tillRows';
+import { keptEntryRow } from '@/till/rules/tillRows';
 import { toTillSessionView } from '@/till/rules/tillSessions';
 import type { Timing } from '../timing';
 
 const ENTRIES = 3000;
 
 let session: TillSessionV2;
+let entries: Live<readonly TillEntryV2[]>;
+
+function sell(terminal: Terminal, sale: number): void {
+  const total = 1000 + sale;
+  createTillEntry(terminal, readTillContext(terminal), session, {
+    entryType: 'sale',
+    cashAmount: total,
+    payments: [{ method: 'Cash', amount: total, check: 'count' }],
+    bill: { total, subtotal: total, discount: 0, tax: 60, rounding: 0 },
+    receiptNo: `#A1-${sale}`,
+    operatorName: `Cashier ${sale % 5}`,
+  });
+}
 
 /** The till stays open, so that other timings go on selling. */
 function sellAllDay(terminal: Terminal): void {
-  const context = readTillContext(terminal);
-  const { outletId, companySchema } = context;
+  const { outletId, companySchema } = readTillContext(terminal);
   terminal.db.write((tx) => {
     tx.upsert('TillSettingsV2', { outletId, companySchema, settings: '{"enabled":true}', fetchedAt: terminal.now() });
     const opened = openTill(terminal, { person: { name: 'Aisha' }, cash: createCashCount('MYR') });
     if (!opened.ok) throw new Error(opened.reason);
     session = opened.session;
-    for (let sale = 0; sale < ENTRIES; sale++) {
-      const total = 1000 + sale;
-      createTillEntry(terminal, context, session, {
-        entryType: 'sale',
-        cashAmount: total,
-        payments: [{ method: 'Cash', amount: total, check: 'count' }],
-        bill: { total, subtotal: total, discount: 0, tax: 60, rounding: 0 },
-        receiptNo: `#A1-${sale}`,
-        operatorName: `Cashier ${sale % 5}`,
-      });
-    }
+    for (let sale = 0; sale < ENTRIES; sale++) sell(terminal, sale);
   });
+  entries = sessionEntriesOf(terminal.db, session.id).live();
 }
 
 export const TIMINGS: Timing[] = [
   {
-    name: 'till: the live figures of 3,000 entries',
+    name: 'till: the live figures of 3,000 entries after one more sale',
     limitMs: 20,
     setUp: sellAllDay,
-    run({ db }) {
-      const entries = sessionEntriesOf(db, session.id).all().map(tillEntryAsRow);
-      const format = createTillFormat(i18n.t, 'MYR');
-      buildTillReportSections(toTillSessionView(session, 0), entries, format, { live: true, blind: false });
+    prepare: (terminal, round) => sell(terminal, ENTRIES + round),
+    run() {
+      const rows = entries.current().map(keptEntryRow);
+      buildTillReportSections(toTillSessionView(session, 0), rows, createTillFormat(i18n.t, 'MYR'), {
+        live: true,
+        blind: false,
+      });
     },
   },
 ];

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { AmountRow } from '@/components/amounts';
+import { swallowSecondTap } from '@/components/gestures';
 import { Notice } from '@/components/surfaces';
 import type { useCloseFlow } from '@/shift/hooks/useCloseFlow';
 import { isEveryTotalEntered, splitCountedCash } from '@/shift/rules/closeFlow';
@@ -22,11 +23,16 @@ interface StepActionsProps extends Pick<StepProps, 'send'> {
 }
 
 function StepActions({ wayOut, label, send, ...button }: StepActionsProps) {
+  function goOn() {
+    // The next step's button lies in the same place.
+    swallowSecondTap();
+    send({ type: 'continued' });
+  }
+
   return (
     <>
       {wayOut}
-      {/* The next step's button lies in the same place: the second half of a double tap must not press it. */}
-      <TillActionButton {...button} onClick={({ detail }) => detail < 2 && send({ type: 'continued' })}>
+      <TillActionButton {...button} onClick={goOn}>
         {label}
       </TillActionButton>
     </>

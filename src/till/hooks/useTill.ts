@@ -1,9 +1,9 @@
 import { useIsFocused } from '@react-navigation/core';
 import { useMemo, useSyncExternalStore } from 'react';
-import { type TillEntryV2, useCount, useDatabase, useQuery } from '@/core/database';
+import { useCount, useDatabase, useQuery } from '@/core/database';
 import { tillSessionsOf } from '../operations/openSession';
 import { sessionEntriesOf } from '../operations/tillActions';
-import { type TillEntryRow, tillEntryAsRow } from '../rules/tillRows';
+import { keptEntryRow, type TillEntryRow } from '../rules/tillRows';
 import { KEPT_CLOSINGS, PENDING_CLOSING, PENDING_OPENING } from '../rules/tillSessions';
 import { useTillContext } from './useTillContext';
 
@@ -31,14 +31,6 @@ export function useWaitingTillRecords(): number {
   return openings + closings + useCount((db) => db.query('TillEntryV2').where('uploaded == false'));
 }
 
-const parsedRows = new WeakMap<TillEntryV2, TillEntryRow>();
-
-function parseOnce(entry: TillEntryV2): TillEntryRow {
-  const row = parsedRows.get(entry) ?? tillEntryAsRow(entry);
-  parsedRows.set(entry, row);
-  return row;
-}
-
 const ignoreChanges = () => () => {};
 
 /** A session's entries, oldest first. They are followed only while the screen shows, so a sale pays nothing for it. */
@@ -46,5 +38,5 @@ export function useTillEntries(sessionId: string): readonly TillEntryRow[] {
   const db = useDatabase();
   const live = useMemo(() => sessionEntriesOf(db, sessionId).live(), [db, sessionId]);
   const entries = useSyncExternalStore(useIsFocused() ? live.subscribe : ignoreChanges, live.current);
-  return useMemo(() => entries.map(parseOnce), [entries]);
+  return useMemo(() => entries.map(keptEntryRow), [entries]);
 }

@@ -108,10 +108,11 @@ function staffFigures(sales: readonly SummedEntry[]): TillStaffFigures[] {
 }
 
 export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat, closedAt }: Shift): TillSummary {
-  const timeOf = (entry: SummedEntry) => Date.parse(entry.created_at);
   const entries = all
-    .filter((entry) => !(closedAt && timeOf(entry) > closedAt.getTime()))
-    .sort((a, b) => timeOf(a) - timeOf(b));
+    .map((entry) => ({ entry, time: Date.parse(entry.created_at) }))
+    .filter(({ time }) => !(closedAt && time > closedAt.getTime()))
+    .sort((a, b) => a.time - b.time)
+    .map(({ entry }) => entry);
   const ofType = (type: string) => entries.filter((entry) => entry.entry_type === type);
   const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
   const reversals = (type: string) => ({
