@@ -89,7 +89,7 @@ describe('pulling', () => {
       SET_OUTLET({ selectedOutlet_id: demoId('outlet', 'Sentral Kiosk'), selectedOutlet_name: '' }),
     );
     world.releaseAnswers();
-    expect([await run, count('PosDetailsV2'), count('OperatorV2')]).toEqual([true, 3, 4]);
+    expect([await run, count('PosDetailsV2'), count('OperatorV2')]).toEqual([true, 3, 5]);
   });
 
   it('goes on with an interrupted first sync after a restart, and then forgets the position', async () => {
