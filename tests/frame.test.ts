@@ -59,7 +59,7 @@ test('after the splash come the tabs; a tab keeps its page and its place; the fr
   expect(await about.getAttribute('aria-current')).toBe('page');
 
   await toggleInGallery(page, 'Kitchen mode');
-  await page.getByText('KdsBoardScreen').waitFor();
+  await page.getByText('No orders right now').waitFor();
   expect(await tabsOf(page)).toEqual([]);
 
   // An account that only the store knows: no dialog of the sync may stand in the way of the next step.
