@@ -1,9 +1,7 @@
-import dayjs from 'dayjs';
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { onAppActiveChange } from '@/core/desktop';
+import { useMemo, useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
 import { type HistoryFilter, openHistory } from '../operations/history';
-import { dayKeyOf, daySectionsOf } from '../rules/days';
+import { daySectionsOf } from '../rules/days';
 
 export function useHistory({ kind, outletId, isByStart, day, search }: HistoryFilter) {
   const { db } = useTerminal();
@@ -16,24 +14,3 @@ export function useHistory({ kind, outletId, isByStart, day, search }: HistoryFi
   return { rows, sections, readMore: history.readMore };
 }
 
-/** Some moment of the present day. It changes just after midnight, or on waking if the machine slept through that. */
-export function useToday(): Date {
-  const { now } = useTerminal();
-  const [today, setToday] = useState(now);
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    function look() {
-      const time = now();
-      setToday((shown) => (dayKeyOf(shown) === dayKeyOf(time) ? shown : time));
-      clearTimeout(timer);
-      timer = setTimeout(look, dayjs(time).add(1, 'day').startOf('day').add(1, 'second').diff(time));
-    }
-    look();
-    const stopListening = onAppActiveChange(look);
-    return () => {
-      clearTimeout(timer);
-      stopListening();
-    };
-  }, [now]);
-  return today;
-}

@@ -1,7 +1,8 @@
 import { useNavigation, useNavigationState } from '@react-navigation/core';
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useHistory, useToday } from '@/afterSale/hooks/useHistory';
+import { useHistory } from '@/afterSale/hooks/useHistory';
+import { useToday } from '@/afterSale/hooks/useToday';
 import type { HistoryFilter, HistoryRow } from '@/afterSale/operations/history';
 import { dayLabelOf } from '@/afterSale/rules/days';
 import { SectionList } from '@/components/lists';
