@@ -1,4 +1,5 @@
 import { databaseOptionsFor, openColdDatabase, sampleItem, sampleMember } from '@tests/support/database';
+import { sampleBill } from '@tests/support/sampleRecords';
 import { seededRandom } from '@tests/support/seededRandom';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -68,4 +69,16 @@ it('spoils a refused batch of the log at its beginning, not where an undone writ
   log.write({ offset: 32, bytes: commit });
   expect(() => log.flush()).toThrow('EIO');
   expect(files.read(handle, [32], 100)).not.toEqual(commit);
+});
+
+it('follows a scan from the newest to the oldest too', async () => {
+  const bill = (minute: number) => sampleBill({ endDatetime: new Date(minute * 60_000), receiptNo: '0'.repeat(400) });
+  const { db, read } = await openColdDatabase((tx) => {
+    for (let minute = 0; minute < 3000; minute++) tx.create('TransactionV2', bill(minute));
+  });
+  read.mockClear();
+  const found = db.query('TransactionV2').where("outletId == 'outlet-1' AND receiptNo CONTAINS[c] 'z'");
+  expect(found.sort('endDatetime', 'desc').first()).toBeUndefined();
+  // The index has some 180 pages.
+  expect(read.mock.calls.length).toBeLessThan(80);
 });

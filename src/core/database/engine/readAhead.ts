@@ -25,27 +25,42 @@ function childrenOf(page: Uint8Array): number[] {
 export class ReadAhead {
   /** Null at the end of an inner page's children. Pages of no tree, like those of a picture, follow one another. */
   private readonly successors = new Map<number, number | null>();
-  /** How many pages to fetch when a scan goes on as expected, by the page that it would ask for. */
-  private readonly scans = new Map<number, number>();
+  /** For scans from the newest to the oldest. */
+  private readonly predecessors = new Map<number, number>();
+  /** How a scan goes on if it does so as expected, by the page that it would ask for. */
+  private readonly scans = new Map<number, { count: number; isBackward: boolean }>();
 
   /** `fewest` is the number of pages that a read out of the blue fetches. */
   constructor(private readonly fewest: number) {}
 
   learnFrom(page: Uint8Array): void {
     const children = childrenOf(page);
-    if (this.successors.size > MAX_SUCCESSORS) this.successors.clear();
-    for (const [position, child] of children.entries()) this.successors.set(child, children[position + 1] ?? null);
+    if (this.successors.size > MAX_SUCCESSORS) {
+      this.successors.clear();
+      this.predecessors.clear();
+    }
+    for (const [position, child] of children.entries()) {
+      const next = children[position + 1];
+      this.successors.set(child, next ?? null);
+      if (next !== undefined) this.predecessors.set(next, child);
+    }
   }
 
   /** What to fetch along with a page. */
   pagesAfter(wanted: number): number[] {
-    const count = this.scans.get(wanted) ?? this.fewest;
+    const scan = this.scans.get(wanted);
+    const { count, isBackward } = scan ?? { count: this.fewest, isBackward: false };
+    const step = (page: number) => (isBackward ? (this.predecessors.get(page) ?? null) : this.successorOf(page));
     const pages: number[] = [];
-    let next = this.successorOf(wanted);
-    for (; next !== null && pages.length < count - 1; next = this.successorOf(next)) pages.push(next);
+    let next = step(wanted);
+    for (; next !== null && pages.length < count - 1; next = step(next)) pages.push(next);
     this.scans.delete(wanted);
     if (this.scans.size > MAX_SCANS) this.scans.clear();
-    if (next !== null) this.scans.set(next, Math.min(4 * count, MAX_PAGES_A_TRIP));
+    if (next !== null) this.scans.set(next, { count: Math.min(4 * count, MAX_PAGES_A_TRIP), isBackward });
+    // A read out of the blue may as well begin a scan the other way.
+    const previous = scan ? undefined : this.predecessors.get(wanted);
+    if (previous !== undefined && !this.scans.has(previous))
+      this.scans.set(previous, { count: this.fewest, isBackward: true });
     return pages;
   }
 
