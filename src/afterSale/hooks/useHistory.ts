@@ -13,4 +13,3 @@ export function useHistory({ kind, outletId, isByStart, day, search }: HistoryFi
   const sections = useMemo(() => daySectionsOf(rows, history.timeOf), [rows, history]);
   return { rows, sections, readMore: history.readMore };
 }
-

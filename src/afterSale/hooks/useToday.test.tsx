@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type Terminal, TerminalProvider } from '@/core/terminal';
+import { type Terminal, TerminalContext } from '@/core/terminal';
 import { useToday } from './useToday';
 
 test('today moves on after each midnight, and on waking', () => {
@@ -9,7 +9,7 @@ test('today moves on after each midnight, and on waking', () => {
   onTestFinished(() => void vi.useRealTimers());
   const terminal = { now: () => new Date() } as Terminal;
   const { result, unmount } = renderHook(useToday, {
-    wrapper: ({ children }) => <TerminalProvider terminal={terminal}>{children}</TerminalProvider>,
+    wrapper: ({ children }) => <TerminalContext value={terminal}>{children}</TerminalContext>,
   });
   const dayAfter = (change: () => unknown) => {
     act(() => void change());

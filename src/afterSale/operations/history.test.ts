@@ -1,6 +1,6 @@
 import { sampleBill } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TransactionV2 } from '@/core/database';
 import { i18n } from '@/resources/texts';
 import { dayLabelOf, daySectionsOf } from '../rules/days';
@@ -73,4 +73,10 @@ test.each([
   [at(22, 0), 'Tomorrow, 22 December'],
 ])('on the 21st, %s is headed "%s"', (day, label) => {
   expect(dayLabelOf(day, at(21, 18), i18n.t)).toBe(label);
+});
+
+test('a day is headed in Chinese with its ordinal', async () => {
+  onTestFinished(async () => void (await i18n.changeLanguage('en')));
+  await i18n.changeLanguage('cn');
+  expect(dayLabelOf(at(21, 9), at(21, 18), i18n.t)).toBe('今天, 12月21日');
 });

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
+import advancedFormat from 'dayjs/plugin/advancedFormat';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { createInstance } from 'i18next';
 import { initReactI18next } from 'react-i18next';
@@ -8,6 +9,8 @@ import { type Language, languageOf } from './languages';
 import { LITERAL_CHARACTERS } from './literalText';
 
 dayjs.extend(localizedFormat);
+// The Chinese day patterns hold "Do".
+dayjs.extend(advancedFormat);
 
 export const i18n = createInstance();
 export const i18nRef = { i18n };

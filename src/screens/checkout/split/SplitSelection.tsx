@@ -5,8 +5,9 @@ import { oneLess, oneMore } from '@/afterSale/rules/splitSelection';
 import { EmptyCartView } from '@/components/bill';
 import { Spinner } from '@/components/indicators';
 import { ScrollArea } from '@/components/lists';
-import { EmptyState } from '@/components/surfaces';
+import { EmptyState, Notice } from '@/components/surfaces';
 import { useAppSelector } from '@/core/store';
+import { useTillLock } from '@/till/hooks/useTillLock';
 import { SplitItemRow } from './SplitItemRow';
 import styles from './split.module.css';
 
@@ -14,6 +15,7 @@ import styles from './split.module.css';
 export function SplitSelection({ split }: { split: SplitState }) {
   const { t } = useTranslation();
   const { chooseUnits } = useSplitActions();
+  const isTillLocked = useTillLock().locked;
   const selection = useAppSelector((state) => state.paymentPaidAmount.splitTransItem);
   const nothingOffered =
     split.missingPartIds.length > 0 ? (
@@ -32,6 +34,7 @@ export function SplitSelection({ split }: { split: SplitState }) {
         </h2>
         <p>{t('checkout.selectItemsForPayment')}</p>
       </div>
+      {isTillLocked && <Notice tone="warn">{t('till.openTillFirst')}</Notice>}
       <ScrollArea>
         <ul aria-label={t('checkout.selectItemsForPayment')} className={styles.rows}>
           {split.offered.map(({ line, ...offer }) => {
