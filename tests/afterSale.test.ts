@@ -176,6 +176,16 @@ test('a past bill is found, corrected, printed, and refunded once', async () => 
   await eventually(() => listedBills(page)).toEqual(['#A1-0000001']);
 
   await openBill(page, '#A1-0000001');
+  for (const tile of ['Invoice', 'e-Invoice']) {
+    await tap(billDetail(page), tile);
+    await page
+      .getByRole('dialog')
+      .locator(tile === 'Invoice' ? 'iframe' : 'svg[role=img]')
+      .first()
+      .waitFor();
+    await page.keyboard.press('Escape');
+    await noDialog(page);
+  }
   await correctPaymentTo(page, 'Credit Card');
   await sees(page, 'Changed payment to Credit Card');
   await noDialog(page);
