@@ -3,7 +3,6 @@ export {
   cancelGatewayPayment,
   chargedAttemptOf,
   completeGatewayPayment,
-  type GatewayStart,
   handleCheckoutRedirect,
   startGatewayPayment,
 } from './operations/gatewayPayment';

@@ -11,7 +11,7 @@ interface ScreenHeaderProps {
   hasConfirmation?: boolean;
   confirmationHeader?: string;
   confirmationDesc?: string;
-  /** Runs just before going back. False says that it has left the screen by another way. */
+  /** Runs just before going back. False says that it leaves the screen by a way of its own. */
   onAccept?: () => unknown;
 }
 

@@ -16,3 +16,14 @@ export async function cancelPayment(page: Page): Promise<void> {
   await tap(page.getByRole('heading', { name: 'Cancel' }).last(), 'Cancel');
   await tap(page.getByRole('dialog'), 'Confirm');
 }
+
+/** Presses "Pay" on the stand-in's page, as the guest does. */
+export async function payOnHostedPage(page: Page): Promise<void> {
+  await page.getByText('Loading Revenue Monster...').waitFor({ state: 'detached' });
+  await page
+    .locator('canvas')
+    .last()
+    .click({ position: { x: 8, y: 8 } });
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+}

@@ -43,6 +43,8 @@ export async function send({ backend, fetch }: Terminal, url: string, request: G
     const response = await fetch(url, { method, headers, body, signal: AbortSignal.timeout(limitMs) });
     return { status: response.status, text: await response.text() };
   } catch (cause) {
+    // Otherwise staff would stand before a code for up to a minute without learning that the network is gone.
+    void backend.checkNetwork();
     throw new LostAnswerError(formatErrorMessage(cause), { cause });
   }
 }
