@@ -5,6 +5,7 @@ import { runTerminal } from '@tests/support/runningTerminal';
 import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
 import { checkOut, reopenOrder } from '@tests/support/steps/cart';
 import {
+  checkOutBreakfast,
   completeOrder,
   dueFigure,
   enterPromoCode,
@@ -15,14 +16,7 @@ import {
 } from '@tests/support/steps/checkout';
 import { QUICK_SERVICE, tapItem } from '@tests/support/steps/menu';
 import { startTestStandins } from '@tests/support/terminal';
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-
-/** 21.90 and 16.90, which with service charge and tax come to 45.00. */
-async function checkOutBreakfast(page: Page): Promise<void> {
-  await tapItem(page, 'Avocado Toast', 'Granola Bowl');
-  await checkOut(page);
-}
 
 const paidBills = (world: Standins) => world.rows(world.demo, 'transactions', { status: 'Paid' });
 const pulses = (world: Standins, printer: string) =>

@@ -3,13 +3,19 @@ import { refuseNextWriteOf } from '@tests/support/refusedWrites';
 import { runTerminal } from '@tests/support/runningTerminal';
 import { eventually, openTab, sees, tap } from '@tests/support/steps/anyScreen';
 import { checkOut, reopenOrder } from '@tests/support/steps/cart';
-import { completeOrder, dueFigure, payWith, tapTile, typeAmount } from '@tests/support/steps/checkout';
+import {
+  checkOutBreakfast,
+  completeOrder,
+  dueFigure,
+  payWith,
+  tapTile,
+  typeAmount,
+} from '@tests/support/steps/checkout';
 import { cancelPayment, paymentCode, payOnHostedPage, proceedWith } from '@tests/support/steps/gateway';
 import { QUICK_SERVICE, tapItem } from '@tests/support/steps/menu';
 import { atPart, cancelSplit, chooseUnits, startSplit } from '@tests/support/steps/split';
 import { beginRefund, openBill, refundDialog } from '@tests/support/steps/transactions';
 import { startTestStandins } from '@tests/support/terminal';
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 
 /** Codes are asked about every ten seconds. */
@@ -22,12 +28,6 @@ async function openCounter() {
   const savedPrinterSlice = { printers: world.savedPrinters('Receipt', 'Kitchen') };
   const generalSetting = { ...QUICK_SERVICE, isEnabled_printKp_QrOrdering: true };
   return runTerminal({ world, state: { generalSetting, savedPrinterSlice } });
-}
-
-/** Comes to 45.00. */
-async function checkOutBreakfast(page: Page): Promise<void> {
-  await tapItem(page, 'Avocado Toast', 'Granola Bowl');
-  await checkOut(page);
 }
 
 const bills = (world: Standins, status: string) => world.rows(world.demo, 'transactions', { status });

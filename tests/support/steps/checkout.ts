@@ -1,6 +1,13 @@
 import type { Page } from 'playwright-core';
 import { button, field, tap } from './anyScreen';
-import { keyIn } from './menu';
+import { checkOut } from './cart';
+import { keyIn, tapItem } from './menu';
+
+/** 21.90 and 16.90, which with service charge and tax come to 45.00. */
+export async function checkOutBreakfast(page: Page): Promise<void> {
+  await tapItem(page, 'Avocado Toast', 'Granola Bowl');
+  await checkOut(page);
+}
 
 export const paymentPanel = (page: Page) => page.getByRole('region', { name: 'Payment', exact: true }).last();
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { sees, tap } from './anyScreen';
+import { eventually, sees, tap } from './anyScreen';
 import { tapTile } from './checkout';
 
 /** From a payment panel to where the guest can pay what is outstanding. */
@@ -20,10 +20,14 @@ export async function cancelPayment(page: Page): Promise<void> {
 /** Presses "Pay" on the stand-in's page, as the guest does. */
 export async function payOnHostedPage(page: Page): Promise<void> {
   await page.getByText('Loading Revenue Monster...').waitFor({ state: 'detached' });
-  await page
-    .locator('canvas')
-    .last()
-    .click({ position: { x: 8, y: 8 } });
+  const view = page.locator('canvas').last();
+  // Input reaches the page once it is painted, which its green button shows.
+  const showsGreen = (canvas: HTMLCanvasElement) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    return data.some((red, at) => at % 4 === 0 && data[at + 1]! - red > 60);
+  };
+  await eventually(() => view.evaluate(showsGreen)).toBe(true);
+  await view.click({ position: { x: 8, y: 8 } });
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
 }
