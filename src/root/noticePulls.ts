@@ -2,6 +2,8 @@ import { refreshEinvoiceConfig } from '@/invoice/operations/einvoiceRefresh';
 import { fetchRemoteSettings } from '@/kds/operations/station/remoteSettings';
 import { syncItemSupaById, syncItemsSupa } from '@/sync/operations/masterData/itemPull';
 import * as tables from '@/sync/operations/masterData/masterTables';
+import { pullNoticedEntries } from '@/sync/operations/members/journalPull';
+import { syncMembershipSupa, syncMembershipSupaById } from '@/sync/operations/members/memberPull';
 import type { NoticePull, NoticePulls } from '@/sync/operations/realtime/startRealtimeListener';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from '@/sync/operations/stock/stockPull';
 import { requestTillSync } from '@/sync/operations/till/tillSync';
@@ -33,6 +35,8 @@ export const NOTICE_PULLS: NoticePulls = new Map<string, NoticePull>([
   ['tax', tables.syncTaxSupa],
   ['companies', tables.syncCompaniesSupa],
   ['promo_code', tables.syncPromoCodeSupa],
+  ['membership', (terminal, { id }) => (id ? syncMembershipSupaById(terminal, id) : syncMembershipSupa(terminal))],
+  ['membership_transaction', (terminal, { id, ids }) => pullNoticedEntries(terminal, ids ?? (id ? [id] : []))],
   ['vouchers', (terminal, { id }) => (id ? syncVoucherSupaById(terminal, id) : fetchFromSupabase(terminal))],
   ['voucher_redemption', pullNewestRedemptions],
   [

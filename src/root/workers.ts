@@ -21,6 +21,7 @@ import {
   startStockPush,
   startSyncManager,
 } from '@/sync';
+import { startMemberUploads } from '@/sync/operations/members/startMemberUploads';
 import { startTillSync } from '@/sync/operations/till/tillSync';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { startTableWording } from '@/tables';
@@ -40,6 +41,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startBillUploads,
   startVoucherUploads,
   startTillSync,
+  startMemberUploads,
   (terminal) => startGateways(terminal, settleOrder),
   startEinvoiceConfig,
   startEinvoiceChangeNotices,

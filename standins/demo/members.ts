@@ -133,6 +133,9 @@ export function seedMembersAndOffers(records: Records, outlet: Row<'outlets'>): 
   for (const [index, member] of MEMBERS.entries()) seedMember(records, outlet, index, member);
   const whiskyKept = { itemId: demoId('item', 'Single Malt, Bottle'), itemName: 'Single Malt, Bottle', qty: 1 };
   records.update('membership', { name: 'Tan Wei Ming' }, { storedItems: [{ ...whiskyKept, expiryDate: null }] });
+  const wineKept = { itemId: demoId('item', 'Shiraz, Bottle'), itemName: 'Shiraz, Bottle', qty: 2 };
+  const lapsed = { pointsExpiry: daysFromNow(-10), storedItems: [{ ...wineKept, expiryDate: daysFromNow(-14) }] };
+  records.update('membership', { name: 'Daniel Fernandez' }, lapsed);
 
   const usual = { campaignType: 'discount', calculationType: 'fixed', isActive: true, isUnlimited: true };
   records.seed(
@@ -145,6 +148,22 @@ export function seedMembersAndOffers(records: Records, outlet: Row<'outlets'>): 
     member_id: demoId('member', 'Nurul Huda'),
     valid_from: daysFromNow(-1),
     expires_at: daysFromNow(60),
+  });
+  records.add('voucher_redemption', {
+    id: demoId('cashback', 'Nurul Huda'),
+    voucherId: demoId('voucher', '5% Cashback'),
+    memberId: demoId('member', 'Nurul Huda'),
+    outletId: outlet.id,
+    voucherTitle: '5% Cashback',
+    campaignType: 'cashback',
+    voucherType: 'cashback',
+    grandTotal: 20000,
+    finalRewardAmount: 1000,
+    rewardStatus: 'success',
+    redeemedAt: daysFromNow(-20),
+    cashbackStatus: 'pending',
+    cashbackAmount: 1000,
+    cashbackExpiresAt: daysFromNow(70),
   });
   records.seed(
     'promotional_codes',

@@ -89,6 +89,8 @@ function addOutlet(
     isMembershipEnabled: true,
     pointsEarnRate: 1,
     pointsRedeemRate: 20,
+    isPointsExpiryEnabled: true,
+    pointsExpiryExtensionDays: 365,
     cashbackExpiryDays: 90,
     creditBonusTiers: [
       { threshold: 100, bonus: 10 },

@@ -4,6 +4,7 @@ import type { RouteName } from '@/core/navigation';
 import { useTerminal } from '@/core/terminal';
 import { useVoucherCampaigns, type VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import type { Visit } from '../operations/completeOrder';
+import { followMemberChoices, loginMemberOfBill } from '../operations/memberChoices';
 import { dropMemberChoices, withPaymentsFollowing } from '../operations/payments';
 
 const GATEWAY_SCREEN: RouteName = 'PaymentGatewayScreen';
@@ -17,11 +18,14 @@ export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
   // Before the vouchers start, or it would take off those that a QR guest asked for.
   useEffect(() => {
     dropMemberChoices(terminal);
+    loginMemberOfBill(terminal);
     return navigation.addListener('blur', () => {
       // The gateway charges the total as it stands, and the bill must still come to that afterwards.
       if (navigation.getState()?.routes.at(-1)?.name !== GATEWAY_SCREEN) dropMemberChoices(terminal);
     });
   }, [terminal, navigation]);
+
+  useEffect(() => followMemberChoices(terminal), [terminal]);
 
   const campaigns = useVoucherCampaigns();
   const { addVoucher, addCopy, removeVoucher } = campaigns;

@@ -29,6 +29,8 @@ const REFUSAL_TEXTS: Record<OrderRefusal, TextKey> = {
   notPaid: 'notifier.pleaseCompleteAmount',
   gatewayNotCharged: 'notifier.pleaseCompleteAmount',
   gatewayOvercharges: 'refusal.totalChanged',
+  notEnoughCredit: 'refusal.notEnoughCredit',
+  balanceChanged: 'member.balanceChanged',
   testBillAtGateway: 'testingMode.gatewayBlocked',
 };
 

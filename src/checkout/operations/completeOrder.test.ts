@@ -52,6 +52,7 @@ async function openCheckout(qty = 2.5, { isTest = false } = {}) {
     logMemberIn() {
       const id = crypto.randomUUID();
       db.write((tx) => tx.create('Membership', sampleMember({ id, memberPoints: 100, isSynced: true })));
+      store.dispatch(actions.SET_POINTS_REDEEM_RATE(10));
       store.dispatch(actions.SET_LOGGED_IN_MEMBER(id));
       store.dispatch(actions.SET_MEMBERSHIP_POINTS_USED(30));
       store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));

@@ -1,15 +1,17 @@
 import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { chargedAttemptOf } from '@/gateways';
-import { applyMembershipOnComplete } from '@/members/operations/membershipOnComplete';
+import { applyMembershipOnComplete, memberOnBillOf } from '@/members/operations/membershipOnComplete';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { openCashDrawers } from '@/printing';
 import type { Seller } from '@/sales/operations/bills';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
+import { readMemberAgain } from '@/sync/operations/members/memberPull';
 import { isTillLocked } from '@/till/operations/openSession';
 import { awaitsGateway, methodOf, overchargesAtGateway } from '../rules/paymentEntry';
+import { currentMemberShares } from './memberShares';
 import { dropMemberChoices, readPayments, reenterChargedSale } from './payments';
 
 /** One stay at the checkout, as far as paying needs it. */
@@ -22,7 +24,14 @@ export interface Visit {
   checkVouchers(): Promise<boolean>;
 }
 
-export type OrderRefusal = 'tillClosed' | 'notPaid' | 'gatewayNotCharged' | 'gatewayOvercharges' | 'testBillAtGateway';
+export type OrderRefusal =
+  | 'tillClosed'
+  | 'notPaid'
+  | 'gatewayNotCharged'
+  | 'gatewayOvercharges'
+  | 'testBillAtGateway'
+  | 'notEnoughCredit'
+  | 'balanceChanged';
 
 /** Nothing has changed after any of these. */
 export type Unfinished =
@@ -46,11 +55,22 @@ function obstacleTo(terminal: Terminal, visit: Visit, way: Way): Unfinished | un
   // The guest's money is taken: nothing may keep it from the bill.
   if (chargedAttemptOf(db, visit.billId)) return undefined;
   if (isTillLocked(terminal)) return refused('tillClosed');
+  if (currentMemberShares(terminal).isCreditShort) return refused('notEnoughCredit');
   if (!priceSummary.isPaid) return refused('notPaid');
   const payments = readPayments(terminal);
   if (way === 'atCounter') return awaitsGateway(payments, false) ? refused('gatewayNotCharged') : undefined;
   if (db.get('TransactionV2', visit.billId)?.isTest) return refused('testBillAtGateway');
   return overchargesAtGateway(payments) ? refused('gatewayOvercharges') : undefined;
+}
+
+/** Another terminal may have spent the same balance. False when points or cashback no longer pay what was shown. */
+async function checkMember(terminal: Terminal): Promise<boolean> {
+  const shown = terminal.store.getState().membership;
+  const member = memberOnBillOf(terminal);
+  if (!member || !(shown.creditSelected || shown.cashbackSelected || shown.pointsUsed > 0)) return true;
+  await readMemberAgain(terminal, member.id, member.cashbackId);
+  const { pointsUsed, cashbackDiscountCents } = currentMemberShares(terminal);
+  return pointsUsed === shown.pointsUsed && cashbackDiscountCents === shown.cashbackDiscountCents;
 }
 
 /** All checks and waits, and after the last of them the frozen figures. Changes nothing. */
@@ -59,7 +79,11 @@ async function checkOrder(terminal: Terminal, visit: Visit, way: Way, lastWait?:
   const isCharged = chargedAttemptOf(terminal.db, visit.billId) !== undefined;
   const early = obstacleTo(terminal, visit, way);
   if (early) return early;
-  if (!isCharged && !(await visit.checkVouchers())) return STOPPED;
+  if (!isCharged) {
+    const [vouchersHold, memberHolds] = await Promise.all([visit.checkVouchers(), checkMember(terminal)]);
+    if (!vouchersHold || !visit.isInFront()) return STOPPED;
+    if (!memberHolds) return refused('balanceChanged');
+  }
   await lastWait?.();
   const late = obstacleTo(terminal, visit, way);
   return late ?? { type: 'checked' as const, checked: checkCompletion(terminal, visit.billId, shown) };
@@ -80,14 +104,13 @@ function takesCash({ db }: Seller, { terms }: CheckedCompletion): boolean {
  * Gives the paid bill, or throws and has changed nothing. The gateways' worker completes through it too.
  */
 export function settleOrder(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
-  const { member, terms, billId } = checked;
   return terminal.db.write((tx) => {
     const bill = completeTransaction(terminal, checked);
-    applyMembershipOnComplete(terminal, { bill, member, pointsDiscountCents: terms.pointsDiscountCents ?? 0 });
+    applyMembershipOnComplete(terminal, bill, checked);
     tx.afterCommit(() => {
       if (takesCash(terminal, checked)) void openCashDrawers(terminal);
       // A gateway's late money may find staff at another bill.
-      if (terminal.store.getState().openTrans.transactionId === billId) dropMemberChoices(terminal);
+      if (terminal.store.getState().openTrans.transactionId === checked.billId) dropMemberChoices(terminal);
     });
     return bill;
   });

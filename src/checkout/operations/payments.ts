@@ -31,8 +31,9 @@ import {
   methodOf,
   paymentsFollowing,
 } from '../rules/paymentEntry';
+import { storeMemberShares } from './memberShares';
 
-type Cashier = Pick<Terminal, 'db' | 'store'>;
+type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
 const isOfOutlet = ({ quarnSubFuncId }: PaidAmountRecord) => quarnSubFuncId >= 0;
 
@@ -111,18 +112,25 @@ export function changePaidAmount(terminal: Cashier, action: EntryAction): EntryN
 export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
   const dueBefore = dueOf(readPayments(terminal));
   const result = change();
+  storeMemberShares(terminal);
   const snapshot = readPayments(terminal);
   const records = paymentsFollowing(snapshot, dueBefore);
   if (records !== snapshot.records) storePayments(terminal, snapshot, records);
   return result;
 }
 
-/** The payments were meant for another total, so they go, as does the old discount. A split's selection stays. */
-export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
+/** Takes off all payments and credit. False when one stays, because a gateway has charged it. */
+export function clearPayments(terminal: Cashier): boolean {
   const snapshot = readPayments(terminal);
   storePayments(terminal, snapshot, chargedOnly(snapshot));
   dropCredit(terminal);
   terminal.store.dispatch(SET_FUNCID({ funcId: 0 }));
+  return !snapshot.charged;
+}
+
+/** The payments were meant for another total, so they go, as does the old discount. A split's selection stays. */
+export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
+  clearPayments(terminal);
   terminal.store.dispatch(SET_BILL_DISC(discount));
 }
 

@@ -9,6 +9,8 @@ interface TileProps {
   title: string;
   isSelected?: boolean;
   disabled?: boolean;
+  /** It is chosen but cannot serve; the remark says why. */
+  hasProblem?: boolean;
   onPress(): void;
   onLongPress?(): void;
   /** Under the title. */
@@ -18,12 +20,22 @@ interface TileProps {
 }
 
 /** One choice at the checkout: a payment method, a voucher, something that a member can do. */
-export function Tile({ icon, title, isSelected = false, disabled, children, remark, ...presses }: TileProps) {
+export function Tile({
+  icon,
+  title,
+  isSelected = false,
+  disabled,
+  hasProblem,
+  children,
+  remark,
+  ...presses
+}: TileProps) {
   return (
     <button
       type="button"
       className={styles.tile}
       aria-pressed={isSelected}
+      data-problem={hasProblem}
       disabled={disabled}
       {...useLongPress(presses)}
     >

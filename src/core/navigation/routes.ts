@@ -66,7 +66,7 @@ export interface RouteParams {
   MemberRegistration: undefined;
   GeneralsSettingScreen: undefined;
   IntegrationSettingScreen: undefined;
-  MemberProfile: undefined;
+  MemberProfile: { memberId: string };
   CampaignListing: undefined;
   /** `printers` adds several found ones; `printer` adds or edits one; without either an address is typed. */
   AddPrinterScreen: { printer?: SavedPrinter; mode?: 'add' | 'edit'; printers?: readonly SavedPrinter[] } | undefined;

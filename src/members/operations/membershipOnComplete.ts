@@ -1,11 +1,15 @@
-import { newRecordId, type TransactionV2 } from '@/core/database';
-import type { RootState } from '@/core/store';
-import type { Terminal } from '@/core/terminal';
-import { isUuid } from '@/sync/rules/voucherRows';
+import type { TransactionV2 } from '@/core/database';
+import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { amountDue, settle } from '@/sales/rules/payments';
+import { SalesError } from '@/sales/rules/salesError';
+import { getAvailableCashback, spendCashback } from '@/vouchers/operations/redemptions';
 import { type MemberOnBill, type MemberReward, pointsAfterSale, pointsEarnedOn } from '../rules/points';
+import { changeMember, type MemberKeeper, uuidOrNull, writeEntry } from './memberRecords';
 
-export function memberOnBillOf({ membership, voucherSummary }: RootState): MemberOnBill | undefined {
-  if (!membership.loggedInMemberId) return undefined;
+export function memberOnBillOf({ db, store, now }: MemberKeeper): MemberOnBill | undefined {
+  const { membership, voucherSummary } = store.getState();
+  const id = membership.loggedInMemberId;
+  if (!id) return undefined;
   const { summary, selectedVoucherId } = voucherSummary;
   const reward = summary && {
     campaignType: summary.campaignType,
@@ -15,10 +19,9 @@ export function memberOnBillOf({ membership, voucherSummary }: RootState): Membe
     eligible: summary.eligible,
     voucherId: selectedVoucherId,
   };
-  return { id: membership.loggedInMemberId, pointsUsed: membership.pointsUsed, reward };
+  const cashback = membership.cashbackSelected ? getAvailableCashback(db, id, now()) : null;
+  return { id, pointsUsed: membership.pointsUsed, cashbackId: cashback?.id, reward };
 }
-
-const uuidOrNull = (id: string | null) => (isUuid(id) ? id : null);
 
 function rewardFields(reward: MemberReward, now: Date) {
   return {
@@ -38,46 +41,47 @@ function enteredPaymentsOf({ payments, quarnSubFuncId }: TransactionV2) {
   }));
 }
 
-interface MemberSale {
-  /** Just paid. */
-  bill: TransactionV2;
-  member: MemberOnBill | undefined;
-  pointsDiscountCents: number;
-}
-
-/** Takes the points that a sale used, gives those it earned, and journals it. Joins the completion's write. */
+/**
+ * Takes the credit, cashback and points that paid a bill, gives the points it earned, and journals it. Joins the
+ * completion's write. Only missing credit refuses: beside points and cashback a gateway may have charged already.
+ */
 export function applyMembershipOnComplete(
-  { db, store, now }: Pick<Terminal, 'db' | 'store' | 'now'>,
-  { bill, member, pointsDiscountCents }: MemberSale,
+  terminal: MemberKeeper,
+  bill: TransactionV2,
+  checked: CheckedCompletion,
 ): void {
+  const { db, store, now } = terminal;
+  const { member, terms } = checked;
+  if (bill.isTest) return;
   const stored = db.get('Membership', member?.id);
-  if (!member || !stored || bill.isTest) return;
-  const { membership: settings, generalSetting, userAuth } = store.getState();
-  const time = now();
-  const used = member.pointsUsed;
-  const earned = pointsEarnedOn(bill.grandTotal - pointsDiscountCents, settings, member.reward);
+  const creditSpent = terms.creditSelected ? amountDue(bill.grandTotal, terms) : 0;
+  if (creditSpent > (stored?.memberCredit ?? 0)) throw new SalesError('notEnoughCredit');
+  if (!member || !stored) return;
 
-  db.write((tx) => {
-    const points = pointsAfterSale(stored, { used, earned }, settings, time);
-    tx.update('Membership', member.id, { ...points, memberUpdatedAt: time, isSynced: false });
-    tx.create('MembershipTransaction', {
-      id: newRecordId(),
+  const settings = store.getState().membership;
+  const { paidByPoints, paidByCashback } = settle(bill.grandTotal, terms);
+  const used = member.pointsUsed;
+  const earned = pointsEarnedOn(bill.grandTotal - paidByPoints, settings, member.reward);
+  const paid = terms.creditSelected
+    ? { grandTotal: creditSpent, payments: [{ payMethodName: 'Credit', payAmt: creditSpent }] }
+    : { grandTotal: bill.grandTotal, payments: enteredPaymentsOf(bill) };
+
+  db.write(() => {
+    if (member.cashbackId) spendCashback(terminal, member.cashbackId, paidByCashback);
+    changeMember(terminal, stored, {
+      ...pointsAfterSale(stored, { used, earned }, settings, now()),
+      memberCredit: stored.memberCredit - creditSpent,
+    });
+    writeEntry(terminal, {
+      ...paid,
+      id: checked.memberTransactionId,
       transactionId: bill.id,
       memberId: member.id,
-      receiptNo: bill.receiptNo || `PT-${time.getTime()}`,
-      startDatetime: time,
-      grandTotal: bill.grandTotal,
-      status: 'Paid',
-      payments: enteredPaymentsOf(bill),
-      currency: bill.currency || 'SGD',
-      paymentUserName: userAuth.userName,
-      isSynced: false,
-      outletId: uuidOrNull(generalSetting.selectedOutlet_id),
-      creditEarned: 0,
-      creditSpent: 0,
+      receiptNo: bill.receiptNo || `${terms.creditSelected ? 'CR' : 'PT'}-${now().getTime()}`,
+      creditSpent,
       pointsEarned: earned,
       pointsSpent: used,
-      ...(member.reward && rewardFields(member.reward, time)),
+      ...(member.reward && rewardFields(member.reward, now())),
     });
   });
 }

@@ -12,15 +12,19 @@ export type MemberReward = Pick<
 export interface MemberOnBill {
   readonly id: string;
   readonly pointsUsed: number;
+  /** The cashback that was shown, and that the bill spends: not one that it earns. */
+  readonly cashbackId?: string;
   readonly reward: MemberReward | null;
 }
 
 type EarningSettings = Pick<MembershipSettings, 'isAutoAddPointsPayment' | 'isDisablePoints' | 'pointsEarnRate'>;
 
-/**
- * The points that paying `amount` earns; a points voucher takes the rate's place. Rates count for 100 minor units in
- * every currency, as they do where points are redeemed.
- */
+/** The minor units that both rates count for, in every currency. */
+export const POINTS_UNIT = 100;
+
+const pointsAtRate = (amount: number, rate: number) => Math.max(0, Math.floor((amount / POINTS_UNIT) * rate));
+
+/** The points that paying `amount` earns; a points voucher takes the rate's place. */
 export function pointsEarnedOn(
   amount: number,
   settings: EarningSettings,
@@ -28,7 +32,12 @@ export function pointsEarnedOn(
 ): number {
   if (!settings.isAutoAddPointsPayment || settings.isDisablePoints || amount <= 0) return 0;
   if (reward?.campaignType === 'points' && reward.pointsEarned > 0) return reward.pointsEarned;
-  return Math.max(0, Math.floor((amount / 100) * settings.pointsEarnRate));
+  return pointsAtRate(amount, settings.pointsEarnRate);
+}
+
+/** The points for credit that was paid for; a bonus earns none. */
+export function pointsOnCredit(paid: number, settings: MembershipSettings): number {
+  return settings.isAutoAddPointsCredit && !settings.isDisablePoints ? pointsAtRate(paid, settings.pointsEarnRate) : 0;
 }
 
 export function computePointsActive(points: number, expiry: Date | null, isExpiryEnabled: boolean, now: Date): boolean {
@@ -47,4 +56,39 @@ export function pointsAfterSale(
   const pointsExpiry = memberPoints > 0 && days > 0 ? dayjs(now).add(days, 'day').toDate() : member.pointsExpiry;
   const isPointsActive = computePointsActive(memberPoints, pointsExpiry, settings.isPointsExpiryEnabled, now);
   return { memberPoints, pointsExpiry, isPointsActive };
+}
+
+type PointsHolder = Pick<Membership, 'memberPoints' | 'pointsExpiry' | 'isPointsActive'>;
+
+/** Also when the term has passed since the member was last pulled. */
+export function havePointsLapsed(member: PointsHolder, settings: MembershipSettings, now: Date): boolean {
+  const { memberPoints, pointsExpiry, isPointsActive } = member;
+  return !isPointsActive || !computePointsActive(memberPoints, pointsExpiry, settings.isPointsExpiryEnabled, now);
+}
+
+export function spendablePoints(member: PointsHolder, settings: MembershipSettings, now: Date): number {
+  return settings.isDisablePoints || havePointsLapsed(member, settings, now) ? 0 : Math.max(0, member.memberPoints);
+}
+
+export interface RedemptionTerms {
+  /** The member's. */
+  points: number;
+  pointsRedeemRate: number;
+  grandTotal: number;
+}
+
+/** Points pay whole units, up to the one that covers the total. Those left over from a unit are used up with it. */
+export function redeemPoints(entered: number, { points, pointsRedeemRate, grandTotal }: RedemptionTerms) {
+  const cap = Math.ceil(grandTotal / POINTS_UNIT) * pointsRedeemRate;
+  const used = Math.max(0, Math.floor(Math.min(entered, points, cap)));
+  return { used, discount: used > 0 ? Math.floor(used / pointsRedeemRate) * POINTS_UNIT : 0 };
+}
+
+const PRESET_UNITS = [5, 10, 20];
+
+/** The fixed amounts, and last the most that can be redeemed. */
+export function redemptionPresets(terms: RedemptionTerms): { amount?: number; points: number; isPossible: boolean }[] {
+  const most = redeemPoints(Infinity, terms).used;
+  const fixed = PRESET_UNITS.map((units) => ({ amount: units * POINTS_UNIT, points: units * terms.pointsRedeemRate }));
+  return [...fixed, { points: most }].map((preset) => ({ ...preset, isPossible: most > 0 && preset.points <= most }));
 }

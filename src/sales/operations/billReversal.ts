@@ -1,4 +1,5 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { reverseEntriesOfBill } from '@/members/operations/reversal';
 import { recordTillReversal } from '@/till/operations/tillEntries';
 import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { isLive } from '../rules/billStatus';
@@ -17,8 +18,8 @@ function returnStock(tx: Write, bill: TransactionV2, lines: readonly TransItemV2
 }
 
 /**
- * Voids or refunds a bill with its lines, stock, till entry and vouchers. Doing the same again does nothing, and
- * neither stock nor money goes back twice.
+ * Voids or refunds a bill with its lines, stock, till entry, vouchers and member's balance. Doing the same again does
+ * nothing, and neither stock nor money goes back twice.
  */
 export function updateTransactionStatus(
   terminal: Seller,
@@ -50,6 +51,7 @@ export function updateTransactionStatus(
     if (before.status === 'Paid') {
       recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');
       reverseRedemptionsForTransaction(terminal, billId, terminal.store.getState().userAuth.userName || null);
+      reverseEntriesOfBill(terminal, billId);
     }
 
     const event = { origin: 'pos', bill } as const;

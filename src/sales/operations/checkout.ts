@@ -80,16 +80,18 @@ export function priceCompletion(db: DatabaseReader, checked: CheckedCompletion):
  * are taken. `shown` is the summary that the guest agreed to.
  */
 export function checkCompletion(
-  { db, store }: Seller,
+  terminal: Seller,
   billId: string,
-  shown: Pick<PriceSummary, 'grandTotal'> = store.getState().priceSummary,
+  shown: Pick<PriceSummary, 'grandTotal'> = terminal.store.getState().priceSummary,
 ): CheckedCompletion {
-  const state = store.getState();
+  const state = terminal.store.getState();
   const terms = checkoutTermsOf(state);
   const vouchers = state.voucherSummary.summary?.lines ?? [];
   const paidBillId = terms.isSplit ? newRecordId() : billId;
   const grandTotal = parseMoneyCents(shown.grandTotal);
-  const checked = { billId, paidBillId, grandTotal, terms, vouchers, member: memberOnBillOf(state) };
-  priceCompletion(db, checked);
+  const member = memberOnBillOf(terminal);
+  const memberTransactionId = member && terms.creditSelected ? newRecordId() : undefined;
+  const checked = { billId, paidBillId, grandTotal, terms, vouchers, member, memberTransactionId };
+  priceCompletion(terminal.db, checked);
   return checked;
 }

@@ -14,6 +14,8 @@ const MESSAGES = {
   partMissing: 'A part that was paid on another terminal has not arrived yet.',
   splitUnfinished: 'Parts of the bill are still to pay.',
   splitBillNotFound: 'Transaction details not found in original bill!',
+  memberNotFound: 'Member not found',
+  notEnoughCredit: 'Not enough credit',
   mixesTestAndReal: "A testing-mode bill can't be merged with a real bill.",
 } as const;
 

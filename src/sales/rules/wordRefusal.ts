@@ -8,6 +8,8 @@ function wordReason({ reason, message }: SalesError, t: Translate): string {
       return t('notifier.outOfStock');
     case 'tillClosed':
       return t('till.openTillFirst');
+    case 'memberNotFound':
+      return t('member.notFound');
     case 'mixesTestAndReal':
       return t('testingMode.cannotMerge');
     // The first is worded where the item's name is known; the second reads the same in every language.

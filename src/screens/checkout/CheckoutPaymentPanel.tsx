@@ -1,12 +1,16 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useCheckoutVisit } from '@/checkout/hooks/useCheckoutVisit';
 import { useCompletion } from '@/checkout/hooks/useCompletion';
+import { useMemberChoices } from '@/checkout/hooks/useMemberChoices';
 import { useIsBillClosed } from '@/checkout/hooks/usePayments';
 import { Button } from '@/components/buttons';
+import { Segmented } from '@/components/choices';
 import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
+import { CheckoutMembership } from '../membership/checkout/CheckoutMembership';
+import { MemberStrip } from '../membership/MemberStrip';
 import { CheckoutActionButton } from './CheckoutActionButton';
 import { CheckoutVouchersSection } from './CheckoutVouchersSection';
 import { CompletionModals } from './CompletionModals';
@@ -22,13 +26,37 @@ interface CheckoutPaymentPanelProps {
   onDone(paid?: TransactionV2): void;
 }
 
-function PanelHeader({ children }: { children: ReactNode }) {
+type Tab = 'payment' | 'membership';
+
+/** Back among the payment methods, credit no longer pays; points and cashback stay. */
+function CheckoutTabs({ activeTab, onTabChange }: { activeTab: Tab; onTabChange(tab: Tab): void }) {
+  const { t } = useTranslation();
+  const { selectCredit } = useMemberChoices();
+  return (
+    <Segmented<Tab>
+      label={t('checkout.title')}
+      className={styles.tabs}
+      value={activeTab}
+      options={[
+        { value: 'payment', label: t('checkout.payment') },
+        { value: 'membership', label: t('checkoutMembership.checkoutMembershipTitle') },
+      ]}
+      onChange={(tab) => {
+        if (tab === 'payment') selectCredit(false);
+        onTabChange(tab);
+      }}
+    />
+  );
+}
+
+/** `tabs` stand in the title's place. */
+function PanelHeader({ tab, tabs, children }: { tab: Tab; tabs: ReactNode; children: ReactNode }) {
   const { t } = useTranslation();
   const isSplit = useAppSelector((state) => state.paymentPaidAmount.isSplit);
   return (
     <div className={styles.panelHeader}>
-      <h2>{t('checkout.payment')}</h2>
-      <p>{t(isSplit ? 'checkout.splitBillDesc' : 'checkout.holdToType')}</p>
+      {tabs || <h2>{t('checkout.payment')}</h2>}
+      <p>{isSplit ? t('checkout.splitBillDesc') : tab === 'payment' && t('checkout.holdToType')}</p>
       {children}
     </div>
   );
@@ -43,15 +71,24 @@ export function CheckoutPaymentPanel({ headerAction, onDone }: CheckoutPaymentPa
   const bill = useRecord('TransactionV2', visit.billId);
   const isClosed = useIsBillClosed(visit.billId);
   const isMembershipEnabled = useAppSelector((state) => state.membership.isMembershipEnabled);
+  const [chosenTab, setTab] = useState<Tab>('payment');
+  const tab = isMembershipEnabled ? chosenTab : 'payment';
 
   const entry = (
     <>
       {/* What is being checked must not change under the check. */}
       <div className={styles.entry} inert={phase !== 'idle'}>
-        <PanelHeader>{headerAction}</PanelHeader>
-        <PaymentMethodGrid
-          footer={isMembershipEnabled && !bill?.isTest && <CheckoutVouchersSection voucherHook={voucherHook} />}
-        />
+        <PanelHeader tab={tab} tabs={isMembershipEnabled && <CheckoutTabs activeTab={tab} onTabChange={setTab} />}>
+          {headerAction}
+        </PanelHeader>
+        <MemberStrip />
+        {tab === 'membership' ? (
+          <CheckoutMembership voucherHook={voucherHook} isTestBill={bill?.isTest === true} />
+        ) : (
+          <PaymentMethodGrid
+            footer={isMembershipEnabled && !bill?.isTest && <CheckoutVouchersSection voucherHook={voucherHook} />}
+          />
+        )}
         <CheckoutDiscountSection />
       </div>
       <CheckoutTotals />

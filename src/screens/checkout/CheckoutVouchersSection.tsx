@@ -1,10 +1,42 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { TileGrid } from '@/components/payments';
+import type { Voucher } from '@/core/database';
 import { sortFlaggedLast } from '@/payments/rules/voucherTiles';
-import { AppIcon } from '@/resources/icons';
+import { AppIcon, type IconName } from '@/resources/icons';
 import type { VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import styles from './checkout.module.css';
 import { isVoucherRefused, VoucherTile } from './VoucherTile';
+
+export function TileSection({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) {
+  return (
+    <section aria-label={title}>
+      <h3 className={styles.sectionTitle}>
+        <AppIcon icon={icon} size={20} />
+        {title}
+      </h3>
+      <TileGrid>{children}</TileGrid>
+    </section>
+  );
+}
+
+interface VoucherTilesProps {
+  title: string;
+  vouchers: readonly Voucher[];
+  voucherHook: VoucherHook;
+}
+
+/** Those that would be refused come last. Nothing without vouchers. */
+export function VoucherTiles({ title, vouchers, voucherHook }: VoucherTilesProps) {
+  if (vouchers.length === 0) return null;
+  return (
+    <TileSection icon="TicketPercent" title={title}>
+      {sortFlaggedLast(vouchers, (voucher) => isVoucherRefused(voucher, voucherHook)).map((voucher) => (
+        <VoucherTile key={voucher.id} voucher={voucher} voucherHook={voucherHook} />
+      ))}
+    </TileSection>
+  );
+}
 
 /** The vouchers that any guest may use, member or not. */
 export function CheckoutVouchersSection({ voucherHook }: { voucherHook: VoucherHook }) {
@@ -12,18 +44,5 @@ export function CheckoutVouchersSection({ voucherHook }: { voucherHook: VoucherH
   const open = voucherHook.vouchers.filter(
     (voucher) => voucher.isActive && voucher.audience !== 'assigned' && !voucherHook.requiresMember(voucher),
   );
-  if (open.length === 0) return null;
-  return (
-    <section aria-label={t('checkoutMembership.checkoutVouchers')}>
-      <h3 className={styles.sectionTitle}>
-        <AppIcon icon="TicketPercent" size={20} />
-        {t('checkoutMembership.checkoutVouchers')}
-      </h3>
-      <TileGrid>
-        {sortFlaggedLast(open, (voucher) => isVoucherRefused(voucher, voucherHook)).map((voucher) => (
-          <VoucherTile key={voucher.id} voucher={voucher} voucherHook={voucherHook} />
-        ))}
-      </TileGrid>
-    </section>
-  );
+  return <VoucherTiles title={t('checkoutMembership.checkoutVouchers')} vouchers={open} voucherHook={voucherHook} />;
 }

@@ -3,6 +3,9 @@ import { AnimatedFolderKanban } from '@/components/animation';
 import { MasterDetail } from '@/components/menu';
 import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
+import { MemberListScreen } from '../membership/MemberListScreen';
+import { MemberRegistration } from '../membership/MemberRegistration';
+import { MemberProfile } from '../membership/profile/MemberProfile';
 import { MissingScreen } from '../missing/MissingScreen';
 import { ReportsMenu } from './ReportsMenu';
 
@@ -21,9 +24,9 @@ export const REPORT_ROUTES: RouteDefinition[] = [
   { name: 'MembershipReportScreen', component: MissingScreen },
   { name: 'DisputesReportScreen', component: MissingScreen },
   { name: 'MemberIndividualReportScreen', component: MissingScreen },
-  { name: 'MemberListScreen', component: MissingScreen },
-  { name: 'MemberProfile', component: MissingScreen },
-  { name: 'MemberRegistration', component: MissingScreen },
+  { name: 'MemberListScreen', component: MemberListScreen },
+  { name: 'MemberProfile', component: MemberProfile },
+  { name: 'MemberRegistration', component: MemberRegistration },
 ];
 
 export function ReportsStack() {

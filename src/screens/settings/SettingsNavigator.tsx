@@ -4,6 +4,9 @@ import { MasterDetail } from '@/components/menu';
 import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { KdsSettingScreen } from '@/screens/kds/settings/KdsSettingScreen';
+import { MemberRegistration } from '../membership/MemberRegistration';
+import { MemberProfile } from '../membership/profile/MemberProfile';
+import { MembershipSettingsScreen } from '../membership/settings/MembershipSettingsScreen';
 import { MissingScreen } from '../missing/MissingScreen';
 import { CampaignListing } from './campaigns/CampaignListing';
 import { AddPrinterScreen } from './printing/AddPrinterScreen';
@@ -22,11 +25,11 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'DisplaySettingScreen', component: MissingScreen },
   { name: 'PrintingSettingScreen', component: PrintingSettingScreen },
   { name: 'KdsSettingScreen', component: KdsSettingScreen },
-  { name: 'MembershipSettingsScreen', component: MissingScreen },
-  { name: 'MemberRegistration', component: MissingScreen },
+  { name: 'MembershipSettingsScreen', component: MembershipSettingsScreen },
+  { name: 'MemberRegistration', component: MemberRegistration },
   { name: 'GeneralsSettingScreen', component: MissingScreen },
   { name: 'IntegrationSettingScreen', component: MissingScreen },
-  { name: 'MemberProfile', component: MissingScreen },
+  { name: 'MemberProfile', component: MemberProfile },
   { name: 'CampaignListing', component: CampaignListing },
   { name: 'AddPrinterScreen', component: AddPrinterScreen },
   { name: 'AddWebHookScreen', component: MissingScreen },

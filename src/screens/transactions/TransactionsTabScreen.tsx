@@ -3,7 +3,7 @@ import { AnimatedFileText } from '@/components/animation';
 import { MasterDetail } from '@/components/menu';
 import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
-import { MissingTab } from '../missing/MissingScreen';
+import { MemberTransactionScreen } from '../membership/journal/MemberTransactionScreen';
 import { SelectedTransactionScreen } from './detail/SelectedTransactionScreen';
 import { TransactionsList } from './list/TransactionsList';
 
@@ -15,7 +15,7 @@ function EmptyTransactionScreen() {
 export const TRANSACTION_ROUTES: RouteDefinition[] = [
   { name: 'EmptyTransactionScreen', component: EmptyTransactionScreen },
   { name: 'SelectedTransactionScreen', component: SelectedTransactionScreen },
-  { name: 'MemberTransactionScreen', component: MissingTab },
+  { name: 'MemberTransactionScreen', component: MemberTransactionScreen },
 ];
 
 export function TransactionsTabScreen() {

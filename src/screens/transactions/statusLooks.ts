@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import type { Tone } from '@/components/tones';
 import type { IconName } from '@/resources/icons';
 import { hasText, type Translate } from '@/resources/texts';
@@ -13,3 +14,5 @@ export function statusText(status: string, t: Translate): string {
   const key = `transaction.status.${status.toLowerCase()}`;
   return hasText(key) ? t(key) : status;
 }
+
+export const timeText = (time: Date) => dayjs(time).format('DD MMM YYYY, h:mm A');

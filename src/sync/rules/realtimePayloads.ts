@@ -21,6 +21,8 @@ export const readSender = reader({ senderId: text });
 
 export const readBillNotice = reader({ transactionId: oneOrMany(id) });
 
+export const readJournalNotice = reader({ membershipTransactionIds: oneOrMany(id) });
+
 export const readDataNotice = reader({
   dbTable: v.pipe(
     oneOrMany(text),

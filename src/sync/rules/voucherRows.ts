@@ -7,7 +7,8 @@ import type { RowMapping } from './rowMapping';
 const uuid = v.pipe(v.string(), v.uuid());
 export const isUuid = (value: unknown): value is string => v.is(uuid, value);
 
-function readRow(row: Row) {
+/** For a row whose key is a UUID. */
+export function readRow(row: Row) {
   const columns = columnsOf(row);
   if (!isUuid(row.id)) throw new TypeError('id must be a UUID');
   function date(column: string): Date {

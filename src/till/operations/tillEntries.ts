@@ -1,5 +1,6 @@
 import {
   type DatabaseReader,
+  type MembershipTransaction,
   newRecordId,
   type TillEntryV2,
   type TillSessionV2,
@@ -136,4 +137,20 @@ export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2
   const difference = paymentDifference(till.linesOf(before), till.linesOf(bill));
   const sale = entriesFor(terminal.db, bill.id, ['sale']).first();
   if (difference.length > 0) till.book('payment_change', sale?.sessionId === till.session.id ? difference : []);
+}
+
+/** What a member paid for credit; nothing while the till is off. */
+export function recordTillTopUp(terminal: Cashier, topUp: MembershipTransaction): void {
+  const context = readTillContext(terminal);
+  const session = context.enabled && findOpenTillSession(terminal.db, context);
+  if (!session) return;
+  const payments = tillLinesForTransaction(terminal.db, { payments: topUp.payments, changeAmt: 0 }, context.settings);
+  createTillEntry(terminal, context, session, {
+    entryType: 'member_top_up',
+    payments,
+    cashAmount: tillCashEffect('member_top_up', payments),
+    membershipTransactionId: topUp.id,
+    receiptNo: topUp.receiptNo,
+    operatorName: topUp.paymentUserName || context.operatorName,
+  });
 }

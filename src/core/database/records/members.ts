@@ -33,7 +33,7 @@ export const Membership = recordType({
     isSynced: withDefault(bool, false),
     /** Each {itemId, itemName, qty, expiryDate}. */
     storedItems: listOf(mixed),
-    /** Never sent. Credit, points and stored quantities as the back end last had them. */
+    /** Never sent. While a change waits for upload: the balance before it, and any upload without an answer. */
     seen: optional(text),
   },
   indexes: [{ on: ['phone'] }, { on: ['id'], where: 'isSynced == false' }],

@@ -9,7 +9,7 @@ import {
   KDS_STATUS_OK_COLOR,
   KDS_STATUS_WARN_COLOR,
 } from '@/resources/theme';
-import { MemberEntryTiles } from '../../checkout/MemberEntryTiles';
+import { MemberEntryTiles } from '../../membership/checkout/MemberEntryTiles';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 

@@ -4,6 +4,7 @@ import { AnimationView } from '@/components/animation';
 import { usePreSettlementBill } from '@/components/printing';
 import { useOpenQuantity } from '@/ordering/hooks/useOpenBill';
 import { CART_BUMP_LOTTIE_DARK, CART_BUMP_LOTTIE_LIGHT } from '@/resources/animations';
+import { MemberStrip } from '../../membership/MemberStrip';
 import { CheckoutButton, ClearCartButton, HoldButton, LegendButton, OptionsButton } from './buttons';
 import styles from './carts.module.css';
 import { CartLines, CartSummary, CartTotals, OrderHeading, SalesCategorySelect } from './parts';
@@ -59,6 +60,7 @@ export function CartBottomSheet() {
         <OrderHeading />
         <SalesCategorySelect />
       </div>
+      <MemberStrip />
       <CartLines />
       <CartTotals />
       <div className={styles.bar}>

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { usePreSettlementBill } from '@/components/printing';
+import { MemberStrip } from '../../membership/MemberStrip';
 import { CheckoutButton, ClearCartButton, HoldButton, LegendButton, OptionsButton, PrintBillButton } from './buttons';
 import styles from './carts.module.css';
 import { CartLines, CartTotals, OrderHeading, SalesCategorySelect } from './parts';
@@ -16,6 +17,7 @@ export function SideCart({ layoutMode = 'side-panel' }: { layoutMode?: 'side-pan
         <PrintBillButton onPrintBill={printPreSettlementBill} />
         <ClearCartButton />
       </div>
+      <MemberStrip />
       <div className={styles.row}>
         <SalesCategorySelect />
         <LegendButton />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useMemberChoices } from '@/checkout/hooks/useMemberChoices';
 import { Button } from '@/components/buttons';
 import { Dialog } from '@/components/dialogs';
 import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
@@ -13,6 +14,7 @@ import { AppIcon, type IconName } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { useTableLayout } from '@/tables/hooks/useOutletTables';
+import { LoginMemberModal } from '../../membership/dialogs/LoginMemberModal';
 import { ChangeTableModal } from '../../tables/ChangeTableModal';
 import { OnlineQrOrderingModal } from './OnlineQrOrderingModal';
 import styles from './options.module.css';
@@ -23,7 +25,7 @@ const VOIDS = {
   voidAllItems: { question: 'transaction.confirmVoidAllItems', done: 'notifier.voidedAllItems' },
 } as const;
 
-type SubDialog = keyof typeof VOIDS | 'change' | 'merge' | 'qrCodes' | 'remark';
+type SubDialog = keyof typeof VOIDS | 'change' | 'merge' | 'qrCodes' | 'remark' | 'memberLogin';
 
 interface Option {
   title: TextKey;
@@ -70,11 +72,14 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   const { reprintKitchenDocket } = useKitchenPrinting();
   const isAutoTable = useTableLayout().layoutType === TABLE_LAYOUT_AUTO_TABLE;
   const isQuickService = useAppSelector((state) => state.generalSetting.isEnabled_quickServiceMode);
+  const hasMember = useAppSelector((state) => state.membership.loggedInMemberId !== null);
+  const { logoutMember } = useMemberChoices();
   const [subDialog, setSubDialog] = useState<SubDialog>();
 
   if (subDialog === 'change' || subDialog === 'merge') return <ChangeTableModal mode={subDialog} onClose={onClose} />;
   if (subDialog === 'qrCodes') return <OnlineQrOrderingModal bill={bill} onClose={onClose} />;
   if (subDialog === 'remark') return <TransactionRemarkModal bill={bill} onClose={onClose} />;
+  if (subDialog === 'memberLogin') return <LoginMemberModal onClose={onClose} />;
   if (subDialog) return <VoidQuestion kind={subDialog} onClose={onClose} />;
 
   const open = (dialog: SubDialog) => () => setSubDialog(dialog);
@@ -83,6 +88,11 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
     onPrintBill();
   };
   const reprint = () => bill && void reprintKitchenDocket(bill.id);
+  const logout = () => {
+    logoutMember();
+    onClose();
+    showNotice({ title: t('menuFuncOptions.memberLoggedOut'), alertType: 'success' });
+  };
   const cannotVoid = !operator?.ableAllVoid;
   const cannotMove = isAutoTable || isQuickService || !operator?.ableTransferTable;
   const options: Option[] = [
@@ -104,7 +114,9 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
     { title: 'menuFuncOptions.reprintKpTitle', icon: 'Printer', onPress: reprint },
     { title: 'menuFuncOptions.qrCodePrintingTitle', icon: 'QrCode', onPress: open('qrCodes') },
     { title: 'menuFuncOptions.transactionRemarkTitle', icon: 'StickyNote', onPress: open('remark') },
+    { title: 'menuFuncOptions.membershipLoginTitle', icon: 'UserCheck', onPress: open('memberLogin') },
   ];
+  if (hasMember) options.push({ title: 'menuFuncOptions.logoutMemberTitle', icon: 'UserMinus', onPress: logout });
 
   return (
     <Dialog isOpen onClose={onClose} title={t('menuFuncOptions.mainTitle')}>

@@ -1,13 +1,12 @@
-import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '@/components/indicators';
 import type { TransactionV2 } from '@/core/database';
 import { AppIcon, type IconName } from '@/resources/icons';
 import { useTableWording } from '@/tables';
-import { statusText, statusTone } from '../statusLooks';
+import { statusText, statusTone, timeText } from '../statusLooks';
 import styles from './detail.module.css';
 
-function Fact({ icon, label, children }: { icon: IconName; label?: string; children: string }) {
+export function Fact({ icon, label, children }: { icon: IconName; label?: string; children: string }) {
   return (
     <p className={styles.fact}>
       <AppIcon icon={icon} size={18} />
@@ -18,8 +17,6 @@ function Fact({ icon, label, children }: { icon: IconName; label?: string; child
     </p>
   );
 }
-
-const timeText = (time: Date) => dayjs(time).format('DD MMM YYYY, h:mm A');
 
 export function BillHeading({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();

@@ -6,6 +6,7 @@ import { EmptyState } from '@/components/surfaces';
 import { useRecord } from '@/core/database';
 import type { RouteParams } from '@/core/navigation';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { BillMemberPanel } from '../../membership/journal/BillMemberPanel';
 import { BillActions } from './BillActions';
 import { BillHeading } from './BillHeading';
 import { DetailsPanel } from './DetailsPanel';
@@ -30,6 +31,7 @@ export function SelectedTransactionScreen() {
         <PaymentPanel bill={bill} />
         <div className={styles.sideBySide}>
           <RelatedReceipts bill={bill} />
+          <BillMemberPanel billId={bill.id} />
         </div>
         <DetailsPanel bill={bill} />
       </article>

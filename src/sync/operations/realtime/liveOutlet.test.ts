@@ -120,8 +120,9 @@ describe('the listener', () => {
 
     for (const event of ['update_data', 'update_transaction', 'receive_new_order']) announce(event, null);
     announce('update_data', { dbTable: 'tax', senderId: a.backend.realtimeSocket.id! });
-    for (const _ of [1, 2, 3]) announce('update_membership_transaction', {});
-    await expect.poll(() => pulled, PATIENT).toEqual([['membership_transaction', { outletIds: [] }]]);
+    for (const ids of [['a'], undefined, 'b'])
+      announce('update_membership_transaction', ids ? { membershipTransactionIds: ids } : {});
+    await expect.poll(() => pulled, PATIENT).toEqual([['membership_transaction', { ids: ['a', 'b'], outletIds: [] }]]);
 
     broadcastDataUpdate(b.backend, { schema: company.schema, dbTable: ['items, constructor', 'tax,items'], id: '7' });
     const changed = { id: '7', outletIds: [] };

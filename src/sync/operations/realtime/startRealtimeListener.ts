@@ -3,7 +3,13 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { readBillNotice, readDataNotice, readQrOrder, readSender } from '../../rules/realtimePayloads';
+import {
+  readBillNotice,
+  readDataNotice,
+  readJournalNotice,
+  readQrOrder,
+  readSender,
+} from '../../rules/realtimePayloads';
 import { syncOpenBills, syncTransactionsSupa_byId } from '../bills/billPull';
 import { rescueStrandedLines } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
@@ -15,6 +21,8 @@ import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders'
 /** What a notice says beyond its table. Without `id`, anything in the table may have changed. */
 export interface ChangedRecords {
   id?: string;
+  /** The entries that a burst of the member journal's own notices named. */
+  ids?: string[];
   outletIds: string[];
 }
 
@@ -93,16 +101,20 @@ function noticeHandlers(visit: Visit, pulls: NoticePulls) {
     }
   });
 
-  const pullMemberJournal = () => {
-    const pull = pulls.get(MEMBER_JOURNAL)?.(terminal, { outletIds: [] });
-    pull?.catch((error) => logFailure('Membership transaction sync failed:', error));
-  };
+  const namedEntries: string[] = [];
+  const pullMemberJournal = fromOthers((payload) => {
+    namedEntries.push(...readJournalNotice(payload).membershipTransactionIds);
+    debouncer.schedule(MEMBER_JOURNAL, () => {
+      const pull = pulls.get(MEMBER_JOURNAL)?.(terminal, { ids: namedEntries.splice(0), outletIds: [] });
+      pull?.catch((error) => logFailure('Membership transaction sync failed:', error));
+    });
+  });
 
   return new Map<keyof IncomingEvents, (payload: unknown) => void>([
     ['receive_new_order', (payload) => qrOrders.receive(readQrOrder(payload))],
     ['update_transaction', pullBills],
     ['update_transaction_item', pullBills],
-    ['update_membership_transaction', fromOthers(() => debouncer.schedule(MEMBER_JOURNAL, pullMemberJournal))],
+    ['update_membership_transaction', pullMemberJournal],
     ['update_data', fromOthers((payload) => void pullChangedTables(terminal, pulls, payload))],
   ]);
 }

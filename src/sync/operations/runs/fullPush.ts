@@ -5,6 +5,7 @@ import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
+import { hasUnsentMembers, pushUnsyncedMembersSupa } from '../members/memberUpload';
 import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
 import { hasUnsentTillRecords, pushTillRecords } from '../till/tillUpload';
@@ -22,6 +23,7 @@ const PUSH_STEPS: readonly PushStep[] = [
   { name: 'stock', hasUnsent: hasUnsentStock, run: updateItemStocks },
   { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
   { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
+  { name: 'members', hasUnsent: hasUnsentMembers, run: pushUnsyncedMembersSupa },
   { name: 'voucherRedemptions', hasUnsent: hasUnsentRedemptions, run: pushUnsyncedRedemptionsSupa },
   { name: 'soldOut', hasUnsent: hasUnsentSoldOut, run: pushSoldOutMarks },
   { name: 'till', hasUnsent: hasUnsentTillRecords, run: pushTillRecords },

@@ -2,6 +2,8 @@ import type { Terminal } from '@/core/terminal';
 import { type BillPullOptions, syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
 import { syncItemsSupa } from '../masterData/itemPull';
 import * as tables from '../masterData/masterTables';
+import { syncMembershipTransactionsSupa } from '../members/journalPull';
+import { syncMembershipSupa } from '../members/memberPull';
 import { syncItemStockSupa } from '../stock/stockPull';
 import { syncVouchersSupa } from '../vouchers/campaignPull';
 import { syncMemberVouchersSupa } from '../vouchers/memberVouchers';
@@ -60,6 +62,8 @@ export const PULL_PHASES: readonly PullPhase[] = [
   {
     name: 'membership',
     tasks: {
+      membership: syncMembershipSupa,
+      membershipTransactions: syncMembershipTransactionsSupa,
       voucher: syncVouchersSupa,
       memberVouchers: syncMemberVouchersSupa,
       voucherRedemptions: syncVoucherRedemptionsSupa,

@@ -59,3 +59,12 @@ export async function pullNewestRedemptions(terminal: Terminal): Promise<void> {
   });
   await tryPushRedemptions(terminal);
 }
+
+/** Old cashback that was spent elsewhere comes with no other pull. */
+export async function syncRedemptionById(terminal: Terminal, id: string): Promise<void> {
+  const { scope, runner } = await openTable(terminal, REDEMPTIONS);
+  await runner.run(async () => {
+    const rows = rowsOf(REDEMPTIONS, await scope.selectOwned(REDEMPTIONS, '*').eq('id', id));
+    mergeServerRedemptions(terminal, scope, rows);
+  });
+}

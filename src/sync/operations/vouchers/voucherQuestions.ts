@@ -5,29 +5,8 @@ import type { VoucherRefusal } from '@/vouchers/rules/evaluation';
 import type { ServerUsage } from '@/vouchers/rules/facts';
 import { rewardOf } from '@/vouchers/rules/summary';
 import { isRow, textOf } from '../../rules/columns';
-import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
-import { logFailure } from '../foundations/syncFailures';
+import { ANSWER_LIMIT_MS, askInTime } from '../foundations/askInTime';
 import { callProcedure, MISSING, redeemVouchers } from './procedures';
-
-/** A guest stands at the till meanwhile. */
-const ANSWER_LIMIT_MS = 5000;
-
-/** Null when there is no answer in time. The request's own limit does not cover a renewal of the session before it. */
-async function ask<Answer>(terminal: Terminal, question: (scope: CompanyScope) => Promise<Answer | null>) {
-  if (!terminal.backend.isAppOnline()) return null;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<null>((resolve) => {
-    timer = setTimeout(resolve, ANSWER_LIMIT_MS, null);
-  });
-  try {
-    return await Promise.race([openCompanyScope(terminal).then(question), silence]);
-  } catch (error) {
-    logFailure('The back end was not asked about vouchers:', error, 'log');
-    return null;
-  } finally {
-    clearTimeout(timer);
-  }
-}
 
 /** The dry run before payment; null when it cannot run. `billId` is the bill that holds copies: in a split, the main one. */
 export function checkRedemptions(
@@ -35,7 +14,7 @@ export function checkRedemptions(
   billId: string,
   vouchers: readonly AppliedVoucher[],
 ): Promise<{ ok: boolean; refused: VoucherRefusal[] } | null> {
-  return ask(terminal, async (scope) => {
+  return askInTime(terminal, async (scope) => {
     const rows = vouchers.map((line) => ({
       id: crypto.randomUUID(),
       voucherId: line.voucherId,
@@ -68,7 +47,7 @@ export async function fetchVoucherUsage(
 ): Promise<ServerUsage | null> {
   if (voucherIds.length === 0) return null;
   const args = { p_voucher_ids: voucherIds, p_member_id: memberId };
-  const rows = await ask(terminal, (scope) => callProcedure(scope, 'voucher_usage', args, ANSWER_LIMIT_MS));
+  const rows = await askInTime(terminal, (scope) => callProcedure(scope, 'voucher_usage', args, ANSWER_LIMIT_MS));
   if (!Array.isArray(rows)) return null;
   return new Map(
     rows

@@ -1,0 +1,34 @@
+import { parseMoneyCents } from '@/core/money';
+import { useAppSelector } from '@/core/store';
+import { useTerminal } from '@/core/terminal';
+import { useOperations } from '@/sales/hooks/useOperations';
+import {
+  applyPointsRedemption,
+  loginMemberByPhone,
+  logoutMember,
+  resetPointsRedemption,
+  selectCashback,
+  selectCredit,
+} from '../operations/memberChoices';
+import { readMemberMeans } from '../operations/memberShares';
+import { memberShares } from '../rules/memberChoices';
+
+const OPERATIONS = {
+  loginMemberByPhone,
+  logoutMember,
+  selectCredit,
+  selectCashback,
+  applyPointsRedemption,
+  resetPointsRedemption,
+};
+
+export const useMemberChoices = () => useOperations(OPERATIONS);
+
+/** For a component that also watches the member and their cashback. */
+export function useMemberShares() {
+  const terminal = useTerminal();
+  const membership = useAppSelector((state) => state.membership);
+  const grandTotal = parseMoneyCents(useAppSelector((state) => state.priceSummary.grandTotal));
+  const means = readMemberMeans(terminal);
+  return { membership, terms: { ...means, grandTotal }, shares: memberShares(grandTotal, membership, means) };
+}

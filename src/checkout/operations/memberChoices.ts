@@ -1,0 +1,97 @@
+import { parseMoneyCents } from '@/core/money';
+import { stopAll } from '@/core/stopAll';
+import {
+  CLEAR_LOGGED_IN_MEMBER,
+  CLEAR_VOUCHER_SUMMARY,
+  RESET_MEMBERSHIP_SESSION,
+  SET_CASHBACK_SELECTED,
+  SET_CREDIT_SELECTED,
+  SET_LOGGED_IN_MEMBER,
+  SET_MEMBERSHIP_POINTS_USED,
+  watchStore,
+} from '@/core/store';
+import { perTerminal, type Terminal } from '@/core/terminal';
+import { findMemberByPhone } from '@/members/operations/memberRecords';
+import { redeemPoints } from '@/members/rules/points';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { readMemberAgain } from '@/sync/operations/members/memberPull';
+import { readMemberMeans } from './memberShares';
+import { clearPayments, withPaymentsFollowing } from './payments';
+
+// These change only what is wished. What that comes to follows in `withPaymentsFollowing`.
+
+function loginMember(terminal: Terminal, memberId: string): void {
+  terminal.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
+  terminal.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+  void readMemberAgain(terminal, memberId);
+}
+
+/** Says whether there is such a member. */
+export function loginMemberByPhone(terminal: Terminal, phone: string): boolean {
+  const member = findMemberByPhone(terminal.db, phone);
+  if (member) loginMember(terminal, member.id);
+  return member !== undefined;
+}
+
+const lastGreeted = perTerminal(() => ({ billId: '' }));
+
+/** A guest who ordered as a member is logged in, once a bill: staff may log them out again. */
+export function loginMemberOfBill(terminal: Terminal): void {
+  const { openTrans, membership } = terminal.store.getState();
+  const bill = terminal.db.get('TransactionV2', openTrans.transactionId);
+  const member = terminal.db.get('Membership', bill?.memberId);
+  if (!bill || !member || bill.isTest || !membership.isMembershipEnabled) return;
+  if (!membership.loggedInMemberId && lastGreeted(terminal).billId !== bill.id) loginMember(terminal, member.id);
+  lastGreeted(terminal).billId = bill.id;
+}
+
+/** The bill's vouchers go with the member. */
+export function logoutMember(terminal: Terminal): void {
+  withPaymentsFollowing(terminal, () => {
+    for (const action of [CLEAR_LOGGED_IN_MEMBER(), CLEAR_VOUCHER_SUMMARY(), RESET_MEMBERSHIP_SESSION()])
+      terminal.store.dispatch(action);
+  });
+}
+
+/** Credit takes the place of all entered payments. False where a gateway has charged one of them. */
+export function selectCredit(terminal: Terminal, isSelected: boolean): boolean {
+  if (isSelected && !clearPayments(terminal)) return false;
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_CREDIT_SELECTED(isSelected)));
+  return true;
+}
+
+export function selectCashback(terminal: Terminal, isSelected: boolean): void {
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_CASHBACK_SELECTED(isSelected)));
+}
+
+export function resetPointsRedemption(terminal: Terminal): void {
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_MEMBERSHIP_POINTS_USED(0)));
+}
+
+/** Gives the reason when it is refused. */
+export function applyPointsRedemption(terminal: Terminal, entered: number) {
+  if (!(entered > 0)) return 'invalidPointsError';
+  const grandTotal = parseMoneyCents(currentPriceSummary(terminal).grandTotal);
+  const { used, discount } = redeemPoints(entered, { ...readMemberMeans(terminal), grandTotal });
+  if (discount <= 0) return 'insufficientPointsForDiscount';
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_MEMBERSHIP_POINTS_USED(used)));
+  return undefined;
+}
+
+/** Keeps the member's shares true while the total or the balance changes under them. Returns the stop. */
+export function followMemberChoices(terminal: Terminal): () => void {
+  const { db, store } = terminal;
+  function follow(): void {
+    const { pointsUsed, cashbackSelected, creditSelected } = store.getState().membership;
+    if (db.isOpen && (pointsUsed > 0 || cashbackSelected || creditSelected)) withPaymentsFollowing(terminal, () => {});
+  }
+  return stopAll(
+    watchStore(
+      store,
+      (state) => [state.priceSummary.grandTotal, state.membership],
+      () => queueMicrotask(follow),
+    ),
+    db.onChange('Membership', follow),
+    db.onChange('VoucherRedemption', follow),
+  );
+}

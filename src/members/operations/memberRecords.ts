@@ -1,0 +1,74 @@
+import {
+  type DatabaseReader,
+  type Membership,
+  type MembershipTransaction,
+  type NewRecord,
+  newRecordId,
+} from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { isUuid } from '@/sync/rules/voucherRows';
+import { seenOf } from '../rules/balance';
+
+export type MemberKeeper = Pick<Terminal, 'db' | 'store' | 'now'>;
+
+export const uuidOrNull = (id: string | null) => (isUuid(id) ? id : null);
+
+/** As phone numbers are stored and compared. */
+export const withoutBlanks = (phone: string) => phone.replace(/\s/g, '');
+
+export const findMemberByPhone = (db: DatabaseReader, phone: string) =>
+  db.query('Membership').where('phone == $0', withoutBlanks(phone)).first();
+
+/** Newest first. The text is taken as typed. */
+export function searchMembers(db: DatabaseReader, text: string) {
+  const all = db.query('Membership').sort('memberRegisteredAt', 'desc');
+  return text ? all.where('name CONTAINS[c] $0 OR phone CONTAINS[c] $0', text) : all;
+}
+
+export const journalOf = (db: DatabaseReader, memberId: string) =>
+  db.query('MembershipTransaction').where('memberId == $0', memberId).sort('startDatetime', 'desc');
+
+export const entriesOfBill = (db: DatabaseReader, billId: string) =>
+  db.query('MembershipTransaction').where('transactionId == $0', billId);
+
+type Changes = Partial<
+  Pick<NewRecord<'Membership'>, 'memberCredit' | 'memberPoints' | 'pointsExpiry' | 'isPointsActive' | 'storedItems'>
+>;
+
+/** The one way in which a member changes on a terminal: it remembers from where, so that only the difference goes up. */
+export function changeMember({ db, now }: Pick<Terminal, 'db' | 'now'>, member: Membership, changes: Changes): void {
+  const seen = seenOf(member);
+  const credit = changes.memberCredit ?? member.memberCredit;
+  // Credit stops at 0, but the back end may hold more than is known here: the difference keeps its full size.
+  const base = { ...seen.base, credit: seen.base.credit + Math.max(0, -credit) };
+  db.write((tx) =>
+    tx.update('Membership', member.id, {
+      ...changes,
+      memberCredit: Math.max(0, credit),
+      memberUpdatedAt: now(),
+      isSynced: false,
+      seen: JSON.stringify({ ...seen, base }),
+    }),
+  );
+}
+
+type EntryFields = Pick<NewRecord<'MembershipTransaction'>, 'memberId' | 'receiptNo' | 'grandTotal' | 'payments'> &
+  Partial<NewRecord<'MembershipTransaction'>>;
+
+/** Joins the write that changes the member. */
+export function writeEntry({ db, store, now }: MemberKeeper, fields: EntryFields): MembershipTransaction {
+  const { generalSetting, userAuth } = store.getState();
+  return db.write((tx) =>
+    tx.create('MembershipTransaction', {
+      startDatetime: now(),
+      status: 'Paid',
+      currency: tx.query('Company').first()?.currency || 'SGD',
+      paymentUserName: userAuth.userName,
+      isSynced: false,
+      outletId: uuidOrNull(generalSetting.selectedOutlet_id),
+      ...{ creditEarned: 0, creditSpent: 0, pointsEarned: 0, pointsSpent: 0 },
+      ...fields,
+      id: fields.id ?? newRecordId(),
+    }),
+  );
+}

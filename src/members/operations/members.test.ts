@@ -1,0 +1,99 @@
+import { openTestTill, setUpCafe } from '@tests/support/cafe';
+import { createTestTerminal } from '@tests/support/terminal';
+import * as library from 'libphonenumber-js/min';
+import { expect, it } from 'vitest';
+import { SET_CREDIT_BONUS_TIERS, SET_DEFAULT_ITEM_EXPIRY_DAYS } from '@/core/store';
+import { bonusFor, editCreditText, readCreditText } from '../rules/credit';
+import { readPhone } from '../rules/phone';
+import { redeemPoints, redemptionPresets } from '../rules/points';
+import { createMember } from './registration';
+import { reverseMembershipTransaction } from './reversal';
+import { depositItem, redeemItem } from './storedItems';
+import { topUpMemberCredit } from './topUp';
+
+const ANN = { name: ' Ann ', phone: '+60 12 345 6789', email: ' ', dob: null, initialCredit: 0 };
+const TIERS = [
+  { threshold: 100, bonus: 10 },
+  { threshold: 50, bonus: 3 },
+  { threshold: 100, bonus: 99 },
+];
+
+async function openDesk() {
+  const terminal = await createTestTerminal({ now: () => new Date('2026-03-10T12:00:00Z') });
+  setUpCafe(terminal);
+  const { id } = createMember(terminal, ANN, 'checkout');
+  return {
+    terminal,
+    id,
+    member: () => terminal.db.get('Membership', id)!,
+    journal: terminal.db.query('MembershipTransaction'),
+  };
+}
+
+it('registers a phone once, and journals an opening credit at the checkout alone', async () => {
+  const { terminal, member, journal } = await openDesk();
+  expect(member()).toMatchObject({ name: 'Ann', phone: '+60123456789', email: null });
+  expect(() => createMember(terminal, { ...ANN, phone: '+60123456789' }, 'office')).toThrow('already exists');
+  for (const desk of ['office', 'checkout'] as const)
+    expect(createMember(terminal, { ...ANN, phone: desk, initialCredit: 1250 }, desk)).toMatchObject({
+      memberPoints: 12,
+    });
+  expect(journal.all()).toMatchObject([
+    { creditEarned: 1250, pointsEarned: 12, receiptNo: expect.stringMatching(/^INIT-/) },
+  ]);
+});
+
+it('books a top-up with its bonus, points and till entry, and none beside a closed till', async () => {
+  const { terminal, id, member, journal } = await openDesk();
+  const sessionId = openTestTill(terminal);
+  terminal.store.dispatch(SET_CREDIT_BONUS_TIERS(TIERS));
+  const topUp = () => topUpMemberCredit(terminal, { memberId: id, paid: 10_000, methodName: 'Cash' });
+  topUp();
+  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'closed' }));
+  expect(topUp).toThrow('till');
+  expect(member()).toMatchObject({ memberCredit: 11_000, memberPoints: 100 });
+  expect(terminal.db.query('TillEntryV2').all()).toMatchObject([{ entryType: 'member_top_up', cashAmount: 10_000 }]);
+
+  terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 500, memberPoints: 10 }));
+  reverseMembershipTransaction(terminal, journal.keys()[0]!);
+  expect(member()).toMatchObject({ memberCredit: 0, memberPoints: -90 });
+});
+
+it('keeps one entry an item, with its first expiry, and hands out no more than is there', async () => {
+  const { terminal, id, member } = await openDesk();
+  const wine = (qty: number) => ({ itemId: 'wine', itemName: 'Wine', qty });
+  for (const days of [30, 0]) {
+    terminal.store.dispatch(SET_DEFAULT_ITEM_EXPIRY_DAYS(days));
+    depositItem(terminal, id, wine(2));
+  }
+  expect(member().storedItems).toEqual([{ ...wine(4), expiryDate: expect.stringMatching(/^2026-04-09/) }]);
+  expect(() => redeemItem(terminal, id, wine(5))).toThrow();
+  redeemItem(terminal, id, wine(4));
+  expect(member().storedItems).toEqual([]);
+});
+
+it.each([
+  ['MY', '012-345 6789', '+60123456789', true],
+  ['MY', '123456789', '+60123456789', true],
+  ['MY', '+65 9123 4567', '+6591234567', true],
+  ['SG', '123', '+65123', false],
+  ['MY', ' - ', '', false],
+] as const)('reads %s "%s" as %s', (country, text, phone, isValid) => {
+  expect(readPhone(library, { country, text })).toEqual({ phone, isValid });
+});
+
+it("counts credit in the currency's own digits", () => {
+  expect(['12.5', '.', '', '0.07'].map((text) => readCreditText(text, 2))).toEqual([1250, 0, 0, 7]);
+  expect(readCreditText(editCreditText('', '50,000', 0), 0)).toBe(50_000);
+  expect(['1.234', '1.2.3'].map((text) => editCreditText('1.2', text, 2))).toEqual(['1.2', '1.2']);
+  expect([bonusFor(9999, TIERS, 2), bonusFor(4999, TIERS, 2), bonusFor(100, TIERS, 0)]).toEqual([300, 0, 10]);
+});
+
+it('redeems whole units, within balance and bill', () => {
+  const terms = { points: 800, pointsRedeemRate: 100, grandTotal: 1230 };
+  expect([250, 2000].map((entered) => redeemPoints(entered, terms))).toEqual([
+    { used: 250, discount: 200 },
+    { used: 800, discount: 800 },
+  ]);
+  expect(redemptionPresets(terms).map(({ isPossible }) => isPossible)).toEqual([true, false, false, true]);
+});

@@ -1,0 +1,68 @@
+import { useNavigation } from '@react-navigation/core';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Amount } from '@/components/amounts';
+import { Badge } from '@/components/indicators';
+import { VirtualList } from '@/components/lists';
+import { useQuery, useRecord } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { journalOf } from '@/members/operations/memberRecords';
+import { isReversed } from '@/members/rules/balance';
+import { dayText } from '@/members/rules/dates';
+import { AppIcon } from '@/resources/icons';
+import { statusText } from '../../transactions/statusLooks';
+import styles from '../members.module.css';
+
+const ROW_HEIGHT = 72;
+
+function MemberTransactionCard({ id, onOpen }: { id: string; onOpen(id: string): void }) {
+  const { t } = useTranslation();
+  const entry = useRecord('MembershipTransaction', id);
+  if (!entry) return null;
+  return (
+    <div className={styles.spaced}>
+      <button type="button" className={styles.card} onClick={() => onOpen(id)}>
+        <AppIcon icon="Receipt" size={22} />
+        <span className={styles.texts}>
+          <strong>{entry.receiptNo}</strong>
+          <span>{dayText(entry.startDatetime)}</span>
+        </span>
+        {isReversed(entry) && <Badge tone="error">{statusText(entry.status, t)}</Badge>}
+        <Amount className={styles.figure}>{formatMoney(entry.creditEarned ?? 0)}</Amount>
+      </button>
+    </div>
+  );
+}
+
+interface MemberJournalProps {
+  memberId: string;
+  emptyText: string;
+  /** Scrolls with the entries. */
+  header?: ReactNode;
+  className?: string;
+  /** Just before an entry's screen opens. */
+  onOpen?(): void;
+}
+
+/** A member's entries, newest first. It fills the rest of a flex column. */
+export function MemberJournal({ memberId, emptyText, onOpen, ...list }: MemberJournalProps) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const entries = useQuery((db) => journalOf(db, memberId).select([]));
+
+  function open(id: string) {
+    onOpen?.();
+    navigation.navigate('MemberTransactionScreen', { id });
+  }
+
+  return (
+    <VirtualList
+      {...list}
+      label={t('membershipSettings.transactionHistory')}
+      count={entries.length}
+      rowHeight={ROW_HEIGHT}
+      renderItem={(index) => <MemberTransactionCard id={entries[index]?.id ?? ''} onOpen={open} />}
+      empty={<p className={styles.none}>{emptyText}</p>}
+    />
+  );
+}

@@ -1,0 +1,104 @@
+import { type RouteProp, useRoute } from '@react-navigation/core';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
+import { useSmallConfirmationModal } from '@/components/dialogs';
+import { swallowSecondTap } from '@/components/gestures';
+import { Badge, Spinner } from '@/components/indicators';
+import { ScrollArea } from '@/components/lists';
+import { PrintRequestModal } from '@/components/printing';
+import { EmptyState } from '@/components/surfaces';
+import { type MembershipTransaction, useRecord } from '@/core/database';
+import type { RouteParams } from '@/core/navigation';
+import { showNotice } from '@/core/notices';
+import { useMemberOperations } from '@/members/hooks/useMembers';
+import { isReversed } from '@/members/rules/balance';
+import { attempt } from '@/ordering/hooks/attempt';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { Fact } from '../../transactions/detail/BillHeading';
+import styles from '../../transactions/detail/detail.module.css';
+import { statusText, statusTone } from '../../transactions/statusLooks';
+import { EntryActivity, EntryDetails, EntryPayments, EntryReward } from './entryPanels';
+
+function EntryHeading({ entry }: { entry: MembershipTransaction }) {
+  const { t } = useTranslation();
+  const member = useRecord('Membership', entry.memberId, ['name', 'email']);
+  return (
+    <header className={styles.heading}>
+      <div className={styles.titles}>
+        <div>
+          <h1>{`${t('transaction.order')} ${entry.receiptNo}`}</h1>
+          <p>{t(entry.transactionId ? 'transaction.purchase' : 'transaction.creditTopUp')}</p>
+        </div>
+        <Badge tone={statusTone(entry.status)} className={styles.status}>
+          {statusText(entry.status, t)}
+        </Badge>
+      </div>
+      {member?.name && <Fact icon="User">{member.name}</Fact>}
+      {member?.email && <Fact icon="Mail">{member.email}</Fact>}
+    </header>
+  );
+}
+
+function EntryActions({ entry }: { entry: MembershipTransaction }) {
+  const { t } = useTranslation();
+  const { reverseMembershipTransaction } = useMemberOperations();
+  const canRefund = useActiveOperator().effectiveOperator?.ableRefunds && entry.memberId && !isReversed(entry);
+  const [hasPrintRequest, setHasPrintRequest] = useState(false);
+  const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
+    useSmallConfirmationModal();
+
+  function refund() {
+    swallowSecondTap();
+    hideSmallConfirmationModal();
+    if (!canRefund) return;
+    reverseMembershipTransaction(entry.id);
+    showNotice({ title: t('member.refunded'), alertType: 'success' });
+  }
+
+  return (
+    <div className={styles.actions}>
+      <Button variant="dangerTinted" icon="Undo2" disabled={!canRefund} onClick={() => showSmallConfirmationModal()}>
+        {t('transaction.refund')}
+      </Button>
+      <Button variant="tinted" icon="Printer" onClick={() => setHasPrintRequest(true)}>
+        {t('transaction.receipt')}
+      </Button>
+      <SmallConfirmationModal
+        confirmationText={t('transaction.confirmRefund')}
+        confirmFunction={() => attempt(refund)}
+        setIsVisible={hideSmallConfirmationModal}
+      />
+      <PrintRequestModal
+        hasPrintRequest={hasPrintRequest}
+        setHasPrintRequest={setHasPrintRequest}
+        transId={entry.id}
+        type="Membership Transaction"
+        printType="Reprint"
+        hasReprintButton
+      />
+    </div>
+  );
+}
+
+/** One entry of the members' journal. Refunding it touches neither its bill nor the till. */
+export function MemberTransactionScreen() {
+  const { t } = useTranslation();
+  const { params } = useRoute<RouteProp<Pick<RouteParams, 'MemberTransactionScreen'>>>();
+  const entry = useRecord('MembershipTransaction', params.id);
+  if (!entry) return <EmptyState icon={<Spinner />} title={t('transaction.loadingTransactions')} />;
+  return (
+    <ScrollArea key={entry.id}>
+      <article aria-label={`${t('transaction.order')} ${entry.receiptNo}`} className={styles.page}>
+        <EntryHeading entry={entry} />
+        <EntryActions entry={entry} />
+        <EntryPayments entry={entry} />
+        <div className={styles.sideBySide}>
+          <EntryActivity entry={entry} />
+          <EntryReward entry={entry} />
+        </div>
+        <EntryDetails entry={entry} />
+      </article>
+    </ScrollArea>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
+import { ChipGroup } from '@/components/choices';
+import { useSmallConfirmationModal } from '@/components/dialogs';
+import { swallowSecondTap } from '@/components/gestures';
+import { PriceInputKeypadModal } from '@/components/keypads';
+import type { Membership } from '@/core/database';
+import { getMoneyPrecision, toUnitString } from '@/core/money';
+import { showNotice } from '@/core/notices';
+import { useCurrencySign, useMemberOperations } from '@/members/hooks/useMembers';
+import { inUnits, needsConfirmation } from '@/members/rules/credit';
+import { usePaymentMethods } from '@/payments/hooks/usePaymentMethods';
+import { METHOD_KIND, paymentMethodIcon } from '@/payments/rules/paymentMethods';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { useTillLock } from '@/till/hooks/useTillLock';
+import styles from '../members.module.css';
+
+export function TopUpSection({ member }: { member: Membership }) {
+  const { t } = useTranslation();
+  const { topUpMemberCredit } = useMemberOperations();
+  const { locked } = useTillLock();
+  const sign = useCurrencySign();
+  const methods = usePaymentMethods().methods.filter(({ quarnFuncId }) => quarnFuncId !== METHOD_KIND.gateway);
+  const [methodId, setMethodId] = useState<number>();
+  const [isKeying, setKeying] = useState(false);
+  // The amount outlasts the question, which goes on showing it while it fades.
+  const [asked, setAsked] = useState({ paid: 0, isOpen: false });
+  const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
+    useSmallConfirmationModal();
+  const method = methods.find(({ quarnSubFuncId }) => quarnSubFuncId === methodId);
+  const precision = getMoneyPrecision();
+
+  function topUp(paid: number) {
+    try {
+      const { credited, bonus } = topUpMemberCredit({
+        memberId: member.id,
+        paid,
+        methodName: method?.titleName ?? 'Unknown',
+      });
+      const amounts = { credited: sign + toUnitString(credited), bonus: sign + inUnits(bonus, precision) };
+      showNotice({
+        title: bonus > 0 ? t('member.creditAddedWithBonus', amounts) : t('member.creditAdded'),
+        alertType: 'success',
+      });
+    } catch (error) {
+      showNotice({ title: t('member.creditFailed'), description: wordRefusal(error, t), alertType: 'error' });
+    }
+  }
+
+  function submitCreditAmount(paid: number) {
+    swallowSecondTap();
+    setKeying(false);
+    if (paid <= 0) return showNotice({ title: t('notifier.noPricing'), alertType: 'error' });
+    if (!needsConfirmation(paid, precision)) return topUp(paid);
+    setAsked({ paid, isOpen: true });
+    showSmallConfirmationModal();
+  }
+
+  function answer(isConfirmed: boolean) {
+    swallowSecondTap();
+    hideSmallConfirmationModal();
+    setAsked({ ...asked, isOpen: false });
+    if (isConfirmed && asked.isOpen) topUp(asked.paid);
+  }
+
+  const askAmount = () =>
+    locked ? showNotice({ title: t('till.openTillFirst'), alertType: 'error' }) : setKeying(true);
+  const options = methods.map(({ quarnSubFuncId, quarnFuncId, titleName }) => ({
+    value: quarnSubFuncId,
+    icon: paymentMethodIcon(quarnFuncId),
+    label: titleName.toLowerCase() === 'cash' ? t('payment.cash') : titleName,
+  }));
+  return (
+    <section className={styles.section}>
+      <h2>{t('membershipSettings.addCredit')}</h2>
+      <ChipGroup
+        label={t('checkout.paymentDesc')}
+        options={options}
+        value={methodId}
+        onPress={(id) => setMethodId(id === methodId ? undefined : id)}
+      />
+      <Button large icon="CirclePlus" className={styles.start} disabled={!method} onClick={askAmount}>
+        {t('membershipSettings.addCreditButton')}
+      </Button>
+      <PriceInputKeypadModal
+        isVisible={isKeying}
+        description={`${member.name} · ${method?.titleName}`}
+        hideModal={() => setKeying(false)}
+        setPricing={submitCreditAmount}
+      />
+      <SmallConfirmationModal
+        confirmationText={t('membershipSettings.confirmCredit', { amount: toUnitString(asked.paid) })}
+        confirmFunction={() => answer(true)}
+        setIsVisible={() => answer(false)}
+      />
+    </section>
+  );
+}

@@ -1,0 +1,73 @@
+import dayjs from 'dayjs';
+import type { Terminal } from '@/core/terminal';
+import { reverseEntriesOfBill } from '@/members/operations/reversal';
+import type { Row } from '../../rules/columns';
+import { fromMembershipTransactionRow } from '../../rules/memberRows';
+import { isUuid } from '../../rules/voucherRows';
+import type { BillPullOptions } from '../bills/billPull';
+import { chunksOf } from '../bills/billTraffic';
+import type { CompanyScope } from '../foundations/companyScope';
+import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
+import { readSyncCursor, saveSyncCursor } from '../foundations/syncCursors';
+import { storeRows } from '../masterData/tablePull';
+import { JOURNAL, openMemberTables } from './memberTables';
+
+const YEARS_KEPT = 3;
+/** Older history, as a first sync brings it, moves no money. */
+const LATE_ENTRY_DAYS = 7;
+
+function selectOfOutlet(scope: CompanyScope) {
+  const all = scope.selectOwned(JOURNAL, '*');
+  return scope.outletId ? all.eq('outletId', scope.outletId) : all;
+}
+
+/** Nothing is deleted, and a change that waits for upload stays. */
+function storeEntries(terminal: Terminal, scope: CompanyScope, rows: readonly Row[]): void {
+  scope.generation.assertCurrent();
+  terminal.db.write((tx) => {
+    const newBillIds: string[] = [];
+    const toRecord = (row: Row) => {
+      const pulled = fromMembershipTransactionRow(row, terminal.now());
+      const stored = tx.get('MembershipTransaction', pulled.id);
+      if (!stored && pulled.transactionId) newBillIds.push(pulled.transactionId);
+      return stored?.isSynced === false ? null : pulled;
+    };
+    storeRows(tx, { table: JOURNAL, type: 'MembershipTransaction', keyOf: (row) => row.id, toRecord }, rows);
+
+    // A bill can be refunded here before its entry has come from the terminal that took the payment.
+    const undone = tx.query('TransactionV2').where("id IN $0 AND status IN {'Refunded', 'Voided'}", newBillIds);
+    const lately = dayjs(terminal.now()).subtract(LATE_ENTRY_DAYS, 'day');
+    for (const { id, status, wasVoidedPaid, endDatetime } of undone.all()) {
+      if ((status === 'Refunded' || wasVoidedPaid) && lately.isBefore(endDatetime)) reverseEntriesOfBill(terminal, id);
+    }
+  });
+}
+
+/** The outlet's entries since the last pull. */
+export async function syncMembershipTransactionsSupa(terminal: Terminal, options: BillPullOptions = {}): Promise<void> {
+  const { scope, runner } = await openMemberTables(terminal);
+  const localCount = terminal.db.query('MembershipTransaction').slice(0, 1).count();
+  const cursor = options.fullReconcile ? null : await readSyncCursor(terminal, scope, 'memberTransactions', localCount);
+  const since = cursor ?? dayjs(terminal.now()).subtract(YEARS_KEPT, 'year').toISOString();
+  const { maxWatermark } = await fetchPaged({
+    table: JOURNAL,
+    buildPageQuery: () => selectOfOutlet(scope).gte('startDatetime', since),
+    cursorField: 'id',
+    watermarkField: 'startDatetime',
+    inTurn: runner.run,
+    onPage: (rows) => storeEntries(terminal, scope, rows),
+  });
+  scope.generation.assertCurrent();
+  await saveSyncCursor(terminal, scope, 'memberTransactions', maxWatermark);
+}
+
+/** For a notice. A refunded entry, or one made offline, lies behind the cursor: only its id finds it. */
+export async function pullNoticedEntries(terminal: Terminal, ids: readonly string[]): Promise<void> {
+  await syncMembershipTransactionsSupa(terminal);
+  const { scope, runner } = await openMemberTables(terminal);
+  for (const chunk of chunksOf(ids.filter(isUuid))) {
+    await runner.run(async () =>
+      storeEntries(terminal, scope, rowsOf(JOURNAL, await selectOfOutlet(scope).in('id', chunk))),
+    );
+  }
+}

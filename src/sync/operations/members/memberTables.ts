@@ -1,0 +1,21 @@
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import type { Terminal } from '@/core/terminal';
+import type { Row } from '../../rules/columns';
+import type { PointsExpiry } from '../../rules/memberRows';
+import type { CompanyScope } from '../foundations/companyScope';
+import { openTable } from '../foundations/tableTurns';
+
+export const MEMBERS = 'membership';
+export const JOURNAL = 'membership_transaction';
+
+/** Members and their journal take turns together, since an upload judges the one by the other. */
+export const openMemberTables = (terminal: Terminal) => openTable(terminal, MEMBERS);
+
+export function withOwner({ schema, ownerId }: CompanyScope, row: Row): Row {
+  return schema === SHARED_SCHEMA && ownerId ? { ...row, owned_user_id: ownerId } : row;
+}
+
+/** Members belong to the company, so every outlet's terminals go by the same outlet's switch. */
+export function pointsExpiryOf({ db, now }: Terminal): PointsExpiry {
+  return { isEnabled: db.query('OutletV2').first()?.isPointsExpiryEnabled === true, now: now() };
+}

@@ -1,0 +1,183 @@
+import type { Membership } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import { showNotice } from '@/core/notices';
+import type { Terminal } from '@/core/terminal';
+import {
+  balanceOf,
+  type Funds,
+  gainOf,
+  isReversed,
+  NO_BALANCE,
+  plus,
+  type Seen,
+  seenOf,
+  type UnansweredUpload,
+} from '@/members/rules/balance';
+import { i18n } from '@/resources/texts';
+import type { Row } from '../../rules/columns';
+import { isAllIn, mergeMember, versionOf } from '../../rules/memberMerge';
+import {
+  fromMembershipRow,
+  fromMembershipTransactionRow,
+  toBalanceColumns,
+  toMembershipRow,
+} from '../../rules/memberRows';
+import { logWarningActivity } from '../activity/activityLog';
+import type { CompanyScope } from '../foundations/companyScope';
+import { readAllRows, rowsOf } from '../foundations/fetchPaged';
+import { broadcastDataUpdate } from '../realtime/realtimeNotices';
+import { sendEntries, unsentEntries } from './journalUpload';
+import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, withOwner } from './memberTables';
+
+// Several terminals change one balance. So each sends its difference, as an update on the row that it has just read.
+// Entries go up before the balance that they explain: a terminal whose answer was lost can then tell the others'
+// changes from its own.
+
+/** A row that another terminal wrote first costs two. */
+const MAX_ATTEMPTS = 10;
+/** Staff must act on it, and may be away from the screen. */
+const WARNING_MS = 60_000;
+const AMOUNT_COLUMNS = 'id, status, rewardType, creditEarned, creditSpent, pointsEarned, pointsSpent';
+
+const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => db.query('Membership').where('isSynced == false');
+
+export const hasUnsentMembers = (terminal: Pick<Terminal, 'db'>) =>
+  unsentMembers(terminal).exists() || unsentEntries(terminal).exists();
+
+function warn(terminal: Terminal, member: Membership, reason: 'unexplained' | 'shortfall', { credit, points }: Funds) {
+  const amount = credit !== 0 ? formatMoney(credit) : `${points} ${i18n.t('transaction.points')}`;
+  const title = i18n.t('member.checkBalance', { name: `${member.name} (${member.phone})` });
+  const description = i18n.t(`member.${reason}`, { amount });
+  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
+  const { outletAuth, generalSetting } = terminal.store.getState();
+  void logWarningActivity(terminal, {
+    authUserId: outletAuth.userId,
+    companyId: outletAuth.companyId,
+    outletId: generalSetting.selectedOutlet_id,
+    errorCode: `member_balance_${reason}`,
+    message: `${title}: ${description}`,
+    metadata: { memberId: member.id, credit, points },
+  });
+}
+
+/** Over all outlets. */
+async function readJournalTotal({ now }: Terminal, scope: CompanyScope, memberId: string): Promise<Funds> {
+  const buildPageQuery = () => scope.selectOwned(JOURNAL, AMOUNT_COLUMNS).eq('memberId', memberId);
+  const rows = await readAllRows({ table: JOURNAL, buildPageQuery, cursorField: 'id' });
+  const entries = rows.map((row) => fromMembershipTransactionRow(row, now()));
+  return entries
+    .filter((entry) => !isReversed(entry))
+    .map(gainOf)
+    .reduce(plus, { credit: 0, points: 0 });
+}
+
+/** Puts this terminal's changes on top of the row, which settles an unanswered upload. */
+function takeRow(terminal: Terminal, local: Membership, row: Row, journal: Funds): Membership {
+  const pulled = fromMembershipRow(row, local.memberRegisteredAt);
+  const { member, unexplained, shortfall } = mergeMember(local, pulled, journal, pointsExpiryOf(terminal));
+  const merged = terminal.db.write((tx) => tx.upsert('Membership', member));
+  if (unexplained) warn(terminal, merged, 'unexplained', unexplained);
+  if (shortfall > 0) warn(terminal, merged, 'shortfall', { credit: shortfall, points: 0 });
+  return merged;
+}
+
+/** No generation is asked: an unsent member outlasts a logout, and must know what has arrived. */
+function noteSeen({ db }: Terminal, id: string, change: (seen: Seen, member: Membership) => Seen | null): void {
+  const member = db.get('Membership', id);
+  if (!member) return;
+  const seen = change(seenOf(member), member);
+  db.write((tx) => tx.update('Membership', id, { seen: seen && JSON.stringify(seen), isSynced: !seen }));
+}
+
+function updateOver(scope: CompanyScope, row: Row, values: Row) {
+  let update = scope.from(MEMBERS).update(values).eq('id', row.id);
+  for (const column of ['memberCredit', 'memberPoints', 'memberUpdatedAt']) {
+    update = row[column] == null ? update.is(column, null) : update.eq(column, row[column]);
+  }
+  return update;
+}
+
+async function sendMember(
+  terminal: Terminal,
+  scope: CompanyScope,
+  member: Membership,
+  row: Row | undefined,
+  journal: Funds,
+) {
+  const expiry = pointsExpiryOf(terminal);
+  const over = row ? versionOf(fromMembershipRow(row, expiry.now)) : null;
+  const changedAt = (member.memberUpdatedAt ?? member.memberRegisteredAt).getTime();
+  const stamp = changedAt === over?.stamp ? changedAt + 1 : changedAt;
+  const sent: UnansweredUpload = { balance: balanceOf(member), stamp, over, journal };
+  const request = row
+    ? updateOver(scope, row, toBalanceColumns(member, stamp, expiry))
+    : scope.from(MEMBERS).upsert(withOwner(scope, toMembershipRow(member, stamp, expiry)), { ignoreDuplicates: true });
+
+  // On disk before it leaves: whether the answer is lost or the program killed, the change must not count twice.
+  noteSeen(terminal, member.id, ({ base }) => ({ base: row ? base : NO_BALANCE, sent }));
+  const isWritten = rowsOf(MEMBERS, await request.select('id')).length > 0;
+  noteSeen(terminal, member.id, ({ base }, current) => {
+    if (!isWritten) return { base, sent: { ...sent, journal: null } };
+    return isAllIn(current, sent) ? null : { base: sent.balance };
+  });
+}
+
+async function attemptUpload(terminal: Terminal, scope: CompanyScope, id: string): Promise<void> {
+  const current = () => terminal.db.get('Membership', id);
+  const before = current();
+  if (!before) return;
+  // With an upload unanswered, own entries would pass for the others'; a new member's would name nobody.
+  const { sent, isNew } = seenOf(before);
+  const holdsEntriesBack = sent !== undefined || isNew;
+  if (!holdsEntriesBack) await sendEntries(terminal, scope, id);
+  const changedAt = current()?.memberUpdatedAt?.getTime();
+  const journal = await readJournalTotal(terminal, scope, id);
+  const [row] = rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').eq('id', id));
+  scope.generation.assertCurrent();
+
+  const local = current();
+  if (!local) return;
+  const member = row ? takeRow(terminal, local, row, journal) : local;
+  // Entries that were held back, or made during the reads, go first.
+  const mayLackEntries = holdsEntriesBack || local.memberUpdatedAt?.getTime() !== changedAt;
+  if (!row || !(member.isSynced || mayLackEntries)) await sendMember(terminal, scope, member, row, journal);
+}
+
+/** In the members' turn. Sends the member's entries and changes, and leaves the member as the back end has them. */
+export async function pushMember(terminal: Terminal, scope: CompanyScope, id: string): Promise<void> {
+  const isUnsent = () => terminal.db.get('Membership', id)?.isSynced === false;
+  const wasUnsent = isUnsent();
+  let hasFailed = false;
+  for (let attempt = 1; isUnsent(); attempt++) {
+    if (attempt > MAX_ATTEMPTS) throw new Error(`${MEMBERS}: the change of member ${id} was not accepted`);
+    try {
+      await attemptUpload(terminal, scope, id);
+    } catch (error) {
+      // Read again at once: the sooner, the less likely another terminal has written meanwhile.
+      if (hasFailed || !scope.generation.isCurrent()) throw error;
+      hasFailed = true;
+    }
+  }
+  if (wasUnsent) broadcastDataUpdate(terminal.backend, { schema: scope.schema, dbTable: [MEMBERS], id });
+  await sendEntries(terminal, scope, id);
+}
+
+/** Sends every member and entry that waits. One that fails holds back no other; the first failure is thrown at the end. */
+export async function pushUnsyncedMembersSupa(terminal: Terminal): Promise<void> {
+  const { scope, runner } = await openMemberTables(terminal);
+  const ofEntries = unsentEntries(terminal).select(['memberId']).all();
+  const failures: unknown[] = [];
+  for (const id of new Set([...unsentMembers(terminal).keys(), ...ofEntries.map(({ memberId }) => memberId)])) {
+    try {
+      await runner.run(() => (id ? pushMember(terminal, scope, id) : sendEntries(terminal, scope, null)));
+    } catch (error) {
+      failures.push(error);
+      // On a dead line each member would wait out its own time limit, and a logout waits for them all.
+      if (!scope.generation.isCurrent() || !(await terminal.backend.checkNetwork())) break;
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+  scope.generation.assertCurrent();
+  const isRefused = ({ id }: { id: string }) => terminal.db.get('MembershipTransaction', id)?.isSynced === false;
+  if (ofEntries.some(isRefused)) throw new Error(`${JOURNAL}: not every entry could be uploaded`);
+}

@@ -1,0 +1,197 @@
+import { order } from '@tests/support/cafe';
+import { collectNotices } from '@tests/support/printingCafe';
+import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests/support/twoTerminals';
+import { expect, it, onTestFinished } from 'vitest';
+import { settleOrder } from '@/checkout/operations/completeOrder';
+import { selectCredit } from '@/checkout/operations/memberChoices';
+import { SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { createMember } from '@/members/operations/registration';
+import { reverseMembershipTransaction } from '@/members/operations/reversal';
+import { depositItem, redeemItem } from '@/members/operations/storedItems';
+import { topUpMemberCredit } from '@/members/operations/topUp';
+import { NOTICE_PULLS } from '@/root/noticePulls';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { checkCompletion } from '@/sales/operations/checkout';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { startRealtimeListener } from '../realtime/startRealtimeListener';
+import { syncMembershipTransactionsSupa } from './journalPull';
+import { syncMembershipSupa } from './memberPull';
+import { hasUnsentMembers, pushUnsyncedMembersSupa } from './memberUpload';
+import { pushMembershipSettings } from './settingsUpload';
+import { startMemberUploads } from './startMemberUploads';
+
+const MEMBERS_PATH = '/rest/v1/membership';
+const WINE = { itemId: 'wine', itemName: 'Wine' };
+
+/** Both terminals know a member with 100.00 of credit and three bottles. */
+async function withMember(options?: { schema: string }) {
+  const cafe = await openTwoTerminals(options);
+  const { world, company, a, b } = cafe;
+  const ann = { name: 'Ann', phone: '+60123456789', email: '', dob: null, initialCredit: 10_000 };
+  const { id } = createMember(a, ann, 'checkout');
+  depositItem(a, id, { ...WINE, qty: 3 });
+  await pushUnsyncedMembersSupa(a);
+  await syncMembershipSupa(b);
+  const row = () => world.rows(company, 'membership', { id })[0]!;
+  const memberAt = (terminal: CafeTerminal) => terminal.db.get('Membership', id)!;
+
+  return {
+    ...cafe,
+    ...{ id, row, memberAt },
+    topUp: (terminal: CafeTerminal, paid: number) =>
+      topUpMemberCredit(terminal, { memberId: id, paid, methodName: 'Cash' }),
+    /** Rice at 10.00. */
+    payFromCredit(terminal: CafeTerminal, qty: number) {
+      const billId = order(terminal, 1, { itemId: 'rice', qty });
+      terminal.store.dispatch(SET_LOGGED_IN_MEMBER(id));
+      selectCredit(terminal, true);
+      return settleOrder(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
+    },
+    /** The update arrives or not, and the line is dead before the terminal can ask again. */
+    async pushWithoutAnswer(terminal: CafeTerminal, kind: 'loseAnswer' | 'drop') {
+      world.addFault({ path: MEMBERS_PATH, method: 'PATCH', kind, times: 1 });
+      world.addFault({ path: MEMBERS_PATH, method: 'GET', kind: 'status', status: 400, after: 1 });
+      await expect(pushUnsyncedMembersSupa(terminal)).rejects.toThrow();
+      world.clearFaults();
+    },
+    /** Once all is sent and pulled, which must leave all three with the same. */
+    async agreedCredit() {
+      for (const terminal of [a, b]) await pushUnsyncedMembersSupa(terminal);
+      for (const terminal of [a, b]) {
+        await syncMembershipSupa(terminal);
+        expect(hasUnsentMembers(terminal)).toBe(false);
+        const { memberCredit, memberPoints, storedItems } = row();
+        expect(memberAt(terminal)).toMatchObject({ memberCredit, memberPoints, storedItems, seen: null });
+      }
+      return row().memberCredit;
+    },
+  };
+}
+
+it.each([undefined, { schema: 'app_public' }])('adds up what two terminals did apart (%o)', async (options) => {
+  const { a, b, id, row, topUp, payFromCredit, agreedCredit } = await withMember(options);
+  topUp(a, 5000);
+  depositItem(a, id, { ...WINE, qty: 2 });
+  payFromCredit(b, 3);
+  redeemItem(b, id, { ...WINE, qty: 3 });
+  await Promise.all([pushUnsyncedMembersSupa(a), pushUnsyncedMembersSupa(b)]);
+  expect(await agreedCredit()).toBe(12_000);
+  expect(row()).toMatchObject({ memberPoints: 180, storedItems: [{ qty: 2 }] });
+});
+
+it.each(['PATCH', 'POST'] as const)('reads again at once when the answer to a %s is lost', async (method) => {
+  const { world, company, a, id, topUp, agreedCredit } = await withMember();
+  if (method === 'POST') world.remove(company, 'membership', { id });
+  topUp(a, 5000);
+  world.addFault({ path: MEMBERS_PATH, method, kind: 'loseAnswer', times: 1 });
+  expect(await agreedCredit()).toBe(15_000);
+});
+
+it.each(['loseAnswer', 'drop'] as const)('tells by the journal what became of an update: %s', async (kind) => {
+  const { a, b, row, topUp, payFromCredit, pushWithoutAnswer, agreedCredit } = await withMember();
+  const notices = collectNotices();
+  // Made earlier than the top-up, and sent later.
+  payFromCredit(b, 3);
+  topUp(a, 5000);
+  await pushWithoutAnswer(a, kind);
+  await pushUnsyncedMembersSupa(b);
+  topUp(a, 100);
+  expect([await agreedCredit(), row().memberPoints, notices]).toEqual([12_100, 181, []]);
+});
+
+it('lets the back end stand, and warns, when the journal explains neither', async () => {
+  const { world, company, a, id, topUp, pushWithoutAnswer, agreedCredit } = await withMember();
+  const notices = collectNotices();
+  topUp(a, 5000);
+  await pushWithoutAnswer(a, 'drop');
+  world.update(company, 'membership', { id }, { memberCredit: 777 });
+  expect(await agreedCredit()).toBe(777);
+  expect(JSON.stringify(notices)).toMatch(/Ann.*50\.00/);
+  await expect.poll(() => JSON.stringify(world.rows(company, 'activity_logs')), PATIENT).toMatch(/Ann.*50\.00/);
+});
+
+it('sends a change that was made while an upload was on its way', async () => {
+  const { world, a, topUp, agreedCredit } = await withMember();
+  topUp(a, 5000);
+  world.forgetTraffic();
+  world.addFault({ path: MEMBERS_PATH, method: 'PATCH', kind: 'hold', times: 1 });
+  const upload = pushUnsyncedMembersSupa(a);
+  await expect.poll(() => world.requests(MEMBERS_PATH), PATIENT).toHaveLength(2);
+  topUp(a, 100);
+  world.clearFaults();
+  await upload;
+  expect(await agreedCredit()).toBe(15_100);
+});
+
+it('ends at 0, and warns, when both spent the same credit', async () => {
+  const { a, b, payFromCredit, agreedCredit } = await withMember();
+  const notices = collectNotices();
+  payFromCredit(a, 7);
+  payFromCredit(b, 7);
+  expect(await agreedCredit()).toBe(0);
+  expect(JSON.stringify(notices)).toMatch(/Ann.*40\.00/);
+});
+
+it('gives back once what both terminals refund', async () => {
+  const { a, b, row, payFromCredit, agreedCredit } = await withMember();
+  const bill = payFromCredit(a, 2);
+  await agreedCredit();
+  await syncMembershipTransactionsSupa(b);
+  updateTransactionStatus(a, bill.id, 'Refunded');
+  await pushUnsyncedMembersSupa(a);
+  reverseMembershipTransaction(b, b.db.query('MembershipTransaction').where('creditSpent > 0').keys()[0]!);
+  expect([await agreedCredit(), row().memberPoints]).toEqual([10_000, 100]);
+});
+
+it('reverses an entry that arrives after its bill was refunded', async () => {
+  const { a, b, payFromCredit, agreedCredit } = await withMember();
+  const bill = payFromCredit(a, 2);
+  await push(a);
+  await pull(b);
+  updateTransactionStatus(b, bill.id, 'Refunded');
+  expect(await agreedCredit()).toBe(8000);
+  await syncMembershipTransactionsSupa(b);
+  expect(await agreedCredit()).toBe(10_000);
+});
+
+it('tells the other terminal of a balance, and of a refund behind its cursor', async () => {
+  const { a, b, memberAt, topUp } = await withMember();
+  for (const terminal of [a, b]) {
+    onTestFinished(startRealtimeListener(terminal, NOTICE_PULLS));
+    onTestFinished(startMemberUploads(terminal));
+    await expect.poll(() => terminal.backend.realtimeSocket.connected, PATIENT).toBe(true);
+  }
+  await syncMembershipTransactionsSupa(b);
+  const [opening] = b.db.query('MembershipTransaction').keys();
+  topUp(a, 5000);
+  await expect.poll(() => b.db.query('MembershipTransaction').count(), PATIENT).toBe(2);
+  reverseMembershipTransaction(a, opening!);
+  const atB = () => [memberAt(b).memberCredit, b.db.get('MembershipTransaction', opening)?.status];
+  await expect.poll(atB, PATIENT).toEqual([5000, 'Refunded']);
+});
+
+it('lapses points as it pulls them, skips a bad row, and deletes only who is gone and sent', async () => {
+  const { world, company, a, b, id, row, memberAt, topUp, agreedCredit } = await withMember();
+  for (const { db } of [a, b])
+    db.write((tx) => tx.update('OutletV2', company.outletId, { isPointsExpiryEnabled: true }));
+  world.update(company, 'membership', { id }, { pointsExpiry: '2020-01-01T00:00:00Z' });
+  world.seed(company, 'membership', [{ name: 'Bad' }, { name: 'Gone' }]);
+  await syncMembershipSupa(b);
+  expect(memberAt(b)).toMatchObject({ memberPoints: 0, expiredPoints: 100, isPointsActive: false, isSynced: true });
+
+  topUp(b, 50);
+  world.remove(company, 'membership', { name: 'Gone' });
+  world.addFault({ path: MEMBERS_PATH, kind: 'badRow', where: { name: 'Bad' }, values: { memberCredit: 'much' } });
+  await syncMembershipSupa(b);
+  expect(b.db.query('Membership').count()).toBe(2);
+  expect([await agreedCredit(), row().memberPoints, row().expiredPoints]).toEqual([10_050, 0, 100]);
+});
+
+it('sends the changed setting alone, and says when it was not saved', async () => {
+  const { world, company, a } = await openTwoTerminals();
+  world.update(company, 'outlets', {}, { pointsRedeemRate: 7 });
+  expect(await pushMembershipSettings(a, { pointsEarnRate: 3 })).toBe(true);
+  expect(world.rows(company, 'outlets')).toMatchObject([{ pointsEarnRate: 3, pointsRedeemRate: 7 }]);
+  await a.setNetwork('down');
+  expect(await pushMembershipSettings(a, { pointsEarnRate: 4 })).toBe(false);
+});
