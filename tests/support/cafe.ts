@@ -90,14 +90,15 @@ export function setUpCafe({ db, store }: { db: Database; store: AppStore }, posN
   });
 }
 
-/** Switches the till on and stores a newly opened session, whose id it gives. */
+/** Switches the till on and stores a newly opened session, which the back end has yet to get. Gives its id. */
 export function openTestTill(terminal: Seller, openingFloat = 0): string {
   const context = readTillContext(terminal);
   const { outletId, posId, companySchema } = context;
   const row = { id: crypto.randomUUID(), outlet_id: outletId, pos_id: posId, opening_float: openingFloat };
   return terminal.db.write((tx) => {
     tx.upsert('TillSettingsV2', { outletId, companySchema, settings: '{"enabled":true}', fetchedAt: terminal.now() });
-    return tx.create('TillSessionV2', { ...fromTillSessionRow(row, context), openedAt: terminal.now() }).id;
+    const opening = { openedAt: terminal.now(), openedHere: true, openUploaded: false, closeUploaded: false };
+    return tx.create('TillSessionV2', { ...fromTillSessionRow(row, context), ...opening }).id;
   });
 }
 
