@@ -2,36 +2,9 @@ import fs from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import path from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { MEDIA_TYPES } from '@/core/desktop/mediaTypes';
 
-type Types = Record<string, string | undefined>;
-
-/** No markup, so no SVG either: opened from here, it would run with the rights of the page. */
-const MEDIA_TYPES: Types = {
-  '.avif': 'image/avif',
-  '.bmp': 'image/bmp',
-  '.gif': 'image/gif',
-  '.ico': 'image/x-icon',
-  '.jfif': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.jpg': 'image/jpeg',
-  '.png': 'image/png',
-  '.webp': 'image/webp',
-  '.aac': 'audio/aac',
-  '.flac': 'audio/flac',
-  '.m4a': 'audio/mp4',
-  '.mp3': 'audio/mpeg',
-  '.ogg': 'audio/ogg',
-  '.wav': 'audio/wav',
-  '.m4v': 'video/mp4',
-  '.mkv': 'video/x-matroska',
-  '.mov': 'video/quicktime',
-  '.mp4': 'video/mp4',
-  '.ogv': 'video/ogg',
-  '.webm': 'video/webm',
-  '.pdf': 'application/pdf',
-};
-
-const BUILD_TYPES: Types = {
+const BUILD_TYPES: typeof MEDIA_TYPES = {
   ...MEDIA_TYPES,
   '.css': 'text/css',
   '.js': 'text/javascript',

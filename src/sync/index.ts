@@ -11,6 +11,7 @@ export {
 export { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './operations/bills/billPull';
 export {
   hasUnsentSales,
+  offerUnsentSales,
   pushUnsyncedTransactions,
   pushUnsyncedTransItems,
   uploadTransactions,

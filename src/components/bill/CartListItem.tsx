@@ -28,18 +28,21 @@ interface CartListItemProps {
   /** From `toCartListRow`. */
   cartItemData: CartListRow;
   showSalesType?: boolean;
+  /** Whether a line that is still in the cart says so. */
+  marksUnsent?: boolean;
   className?: string;
 }
 
 /** One line of a bill, to be read: what it is, how many, how much. */
-export function CartListItem({ cartItemData: row, showSalesType = true, className }: CartListItemProps) {
+export function CartListItem(props: CartListItemProps) {
+  const { cartItemData: row, showSalesType = true, marksUnsent = true, className } = props;
   const { t } = useTranslation();
   const money = (amount: number) => formatMoney(amount, row.currency);
   const goneText = row.status === 'Voided' || row.status === 'Transferred' ? GONE_TEXTS[row.status] : undefined;
   return (
     <span className={classNames(styles.columns, styles.line, goneText && styles.gone, className)}>
       <span className={styles.title}>
-        {!row.isSent && <AppIcon icon="ShoppingCart" size={14} />}
+        {marksUnsent && !row.isSent && <AppIcon icon="ShoppingCart" size={14} />}
         {row.titleName}
       </span>
       <Amount className={styles.qty}>{row.qty}</Amount>

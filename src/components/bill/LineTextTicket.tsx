@@ -22,7 +22,7 @@ interface LineTextTicketProps {
   lineTexts?: readonly LineText[];
   /** It starts folded to its bold lines and opens on a tap. */
   isExpandable?: boolean;
-  /** The small type of the customer display. */
+  /** The compact form of the customer display. */
   customerView?: boolean;
   /** Set `--ticket-notch` here when the ticket lies on another ground than the secondary background. */
   className?: string;

@@ -105,15 +105,20 @@ interface SettingSelectRowProps<Value extends string> extends RowProps {
   placeholder: string;
   onChange: (value: Value) => void;
   disabled?: boolean;
+  /** For options of several words. */
+  wide?: boolean;
+  /** Stands before the list. */
+  accessory?: ReactNode;
 }
 
 /** Where the page is narrow, the list stands below the title. */
 export function SettingSelectRow<Value extends string>(props: SettingSelectRowProps<Value>) {
-  const { title, description, faIcon, onChange, ...list } = props;
+  const { title, description, faIcon, onChange, wide, accessory, ...list } = props;
   return (
     <fieldset aria-label={title} className={styles.selectRow}>
       <RowStart title={title} description={description} faIcon={faIcon} />
-      <DropdownSelect {...list} className={styles.select} onValueChange={onChange} />
+      {accessory}
+      <DropdownSelect {...list} className={classNames(styles.select, wide && styles.wide)} onValueChange={onChange} />
     </fieldset>
   );
 }

@@ -2,7 +2,11 @@ import { APP_INFO, APP_NAME } from './appInfo';
 import { BUILD_CONFIG, PATHS, shell } from './connection';
 import type { MachineFacts, NetworkInterface } from './shellInterface';
 
-const onWindows = (text: string, elsewhere: string) => (PATHS.platform === 'win32' ? text : elsewhere);
+function system() {
+  if (PATHS.platform === 'win32') return { name: 'Windows', model: 'Windows PC', manufacturer: 'Windows PC' };
+  if (PATHS.platform === 'darwin') return { name: 'macOS', model: 'Mac', manufacturer: 'Apple' };
+  return { name: 'Linux', model: 'Linux PC', manufacturer: 'Linux PC' };
+}
 
 /** Addresses and free memory change while the page runs. Without an answer, the facts of its start will do. */
 const currentFacts = (): Promise<MachineFacts> => shell.call('machine:facts').catch(() => shell.facts.machine);
@@ -15,7 +19,7 @@ export function ipAddressOf(interfaces: NetworkInterface[]): string {
   return interfaces.find(({ internal, family }) => !internal && family === 'IPv4')?.address ?? '0.0.0.0';
 }
 
-const getManufacturerSync = () => onWindows('Windows PC', 'Apple');
+const getManufacturerSync = () => system().manufacturer;
 const getDeviceNameSync = () => shell.facts.machine.hostName;
 const getTotalMemorySync = () => shell.facts.machine.totalMemory;
 const getVersion = () => APP_INFO.version;
@@ -24,14 +28,14 @@ const getMacAddress = async () => macAddressOf(await getNetworkInterfaces());
 
 export const deviceInfo = {
   isTablet: () => true,
-  getModel: () => onWindows('Windows PC', 'Mac'),
+  getModel: () => system().model,
   getBrand: () => 'Desktop',
   getDeviceType: () => 'Desktop',
   getManufacturerSync,
   getManufacturer: async () => getManufacturerSync(),
   getDeviceNameSync,
   getDeviceName: async () => getDeviceNameSync(),
-  getSystemName: () => onWindows('Windows', 'macOS'),
+  getSystemName: () => system().name,
   getSystemVersion: () => shell.facts.machine.kernelRelease,
   getTotalMemorySync,
   getTotalMemory: async () => getTotalMemorySync(),

@@ -11,7 +11,8 @@ export { type BlobConfig, type BlobResult, type BlobTask, fetchBlob } from './fe
 export { isAppActive, onAppActiveChange, onBeforeExit, reloadPage } from './lifecycle';
 export { getLocalIpv4 } from './localAddress';
 export { logSyncError, logToDesktop, safeStringify } from './log';
-export { joinPath, toFileUrl, toNativePath, toPageUrl, toPosixPath } from './paths';
+export { MEDIA_TYPES } from './mediaTypes';
+export { baseName, joinPath, toFileUrl, toNativePath, toPageUrl, toPosixPath } from './paths';
 export { databaseFiles, keyValueStorage, secretBox, shellFetch } from './services';
 export type { BuildConfig, NetworkInterface, Paths, SaveFileRequest, SaveFileResult } from './shellInterface';
 export { SoundPlayer, type SoundSource } from './soundPlayer';

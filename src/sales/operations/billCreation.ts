@@ -1,6 +1,6 @@
 import { isAutoTableLayout, newRecordId, type TransactionV2 } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
-import { nextReceiptNumber, receiptPrefix } from '../rules/receiptNumbers';
+import { nextReceiptNumber, receiptPrefix, sequenceOf } from '../rules/receiptNumbers';
 import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
 import { type Seller, selectedPos, sellingCurrency } from './bills';
@@ -40,7 +40,15 @@ function nextReceiptNo(terminal: Seller, isTest: boolean): string {
     .sort('receiptNo', 'desc')
     .first();
   const count = isTest ? tests.count() : terminal.db.tally('TransactionV2', 'outletId', outletId) - tests.count();
-  return nextReceiptNumber(prefix, [newest?.receiptNo, highestOwn?.receiptNo], count);
+  const marked = isTest ? 0 : (terminal.db.get('ReceiptMark', outletId)?.sequence ?? 0);
+  return nextReceiptNumber(prefix, [newest?.receiptNo, highestOwn?.receiptNo], Math.max(count, marked));
+}
+
+/** Comes before the bills are deleted, so that their numbers are not given out again. */
+export function markReceiptNumber(terminal: Seller): void {
+  const outletId = terminal.store.getState().generalSetting.selectedOutlet_id;
+  const sequence = sequenceOf(nextReceiptNo(terminal, false)) - 1;
+  terminal.db.write((tx) => tx.upsert('ReceiptMark', { outletId, sequence }));
 }
 
 /** The values of a bill without lines or payment, under the next receipt number. */

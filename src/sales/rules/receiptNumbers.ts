@@ -11,7 +11,7 @@ export function receiptPrefix(outletNumber: number, posNumber: number, isTest: b
   return `${isTest ? 'TEST' : ''}#${outletLetters(outletNumber || 1)}${posNumber}-`;
 }
 
-function sequenceOf(receiptNo: string | undefined): number {
+export function sequenceOf(receiptNo: string | undefined): number {
   return Number.parseInt(receiptNo?.split('-')[1] ?? '', 10) || 0;
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { BillDiscount } from '@/checkout/rules/billDiscounts';
 import { checkoutFigures, type TotalsState } from '@/checkout/rules/totals';
 import type { LineText } from '@/components/bill';
-import { formatMoney } from '@/core/money';
+import { formatMoney, parseMoneyCents } from '@/core/money';
 import type { PriceSummary } from '@/core/store';
 import type { Translate } from '@/resources/texts';
 import { DISCOUNT } from '@/sales/rules/linePricing';
@@ -69,5 +69,45 @@ export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date)
     bold(t('payment.paidAmount'), priceSummary.paidAmount, isPaid ? paidColor : 'var(--text-danger)'),
     normal(t('payment.change'), priceSummary.change),
     ...forMembers(...rewardLines(state, pointsEstimate, t, now)),
+  ]);
+}
+
+/** What the guest reads on the customer display. A bill of nothing has no ticket. */
+export function customerTotalsLines(state: TotalsState, t: Translate): LineText[] {
+  const { priceSummary, membership, voucherSummary } = state;
+  if (parseMoneyCents(priceSummary.grandTotal) === 0) return [];
+  const { finalTotal, voucherDiscount, pointsEstimate } = checkoutFigures(state);
+  const cashback = voucherSummary.summary?.campaignType === 'cashback' ? voucherSummary.creditEarned : 0;
+  const when = (holds: boolean, ...lines: (LineText | false)[]) => (holds ? lines : []);
+  const deductions = [
+    deduction(t('checkout.cashbackUsed'), priceSummary.cashbackDiscountCents),
+    deduction(t('checkout.pointsRedeemed'), priceSummary.pointsDiscountCents),
+    deduction(t('checkout.voucher'), voucherDiscount),
+  ];
+  return present([
+    normal(t('payment.subtotal'), priceSummary.subTotal),
+    ...taxLines(priceSummary),
+    DIVIDER,
+    normal(t('payment.roundOff'), priceSummary.roundOff),
+    bold(t('payment.grandTotal'), priceSummary.grandTotal),
+    ...when(
+      membership.isMembershipEnabled,
+      ...deductions,
+      deductions.some(Boolean) && bold(t('checkout.finalTotal'), formatMoney(finalTotal)),
+      membership.creditSelected && priceSummary.isPaid && normal(t('payment.credit'), formatMoney(finalTotal), ACCENT),
+    ),
+    ...when(
+      parseMoneyCents(priceSummary.paidAmount) > 0,
+      DIVIDER,
+      bold(t('payment.paidAmount'), priceSummary.paidAmount),
+      bold(t('payment.change'), priceSummary.change),
+    ),
+    ...when(
+      membership.isMembershipEnabled,
+      cashback > 0 && normal(t('checkout.cashbackEarned'), `+ ${formatMoney(cashback)}`, ACCENT),
+      cashback > 0 && normal(t('checkout.creditAfter'), formatMoney(cashback), ACCENT),
+      pointsEstimate > 0 &&
+        normal(t('payment.totalPointsEarned'), `+ ${pointsEstimate} ${t('payment.ptsUnit')}`, ACCENT),
+    ),
   ]);
 }

@@ -8,7 +8,11 @@ import { MemberRegistration } from '../membership/MemberRegistration';
 import { MemberProfile } from '../membership/profile/MemberProfile';
 import { MembershipSettingsScreen } from '../membership/settings/MembershipSettingsScreen';
 import { MissingScreen } from '../missing/MissingScreen';
+import { AboutSettingScreen } from './about/AboutSettingScreen';
 import { CampaignListing } from './campaigns/CampaignListing';
+import { ConnectionSettingScreen } from './connectivity/ConnectionSettingScreen';
+import { DisplaySettingScreen } from './display/DisplaySettingScreen';
+import { GeneralsSettingScreen } from './general/GeneralsSettingScreen';
 import { AddPrinterScreen } from './printing/AddPrinterScreen';
 import { PrintingSettingScreen } from './printing/PrintingSettingScreen';
 import { SettingsMenu } from './SettingsMenu';
@@ -20,14 +24,14 @@ function EmptySettingScreen() {
 
 export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'EmptySettingScreen', component: EmptySettingScreen },
-  { name: 'AboutSettingScreen', component: MissingScreen },
-  { name: 'ConnectionSettingScreen', component: MissingScreen },
-  { name: 'DisplaySettingScreen', component: MissingScreen },
+  { name: 'AboutSettingScreen', component: AboutSettingScreen },
+  { name: 'ConnectionSettingScreen', component: ConnectionSettingScreen },
+  { name: 'DisplaySettingScreen', component: DisplaySettingScreen },
   { name: 'PrintingSettingScreen', component: PrintingSettingScreen },
   { name: 'KdsSettingScreen', component: KdsSettingScreen },
   { name: 'MembershipSettingsScreen', component: MembershipSettingsScreen },
   { name: 'MemberRegistration', component: MemberRegistration },
-  { name: 'GeneralsSettingScreen', component: MissingScreen },
+  { name: 'GeneralsSettingScreen', component: GeneralsSettingScreen },
   { name: 'IntegrationSettingScreen', component: MissingScreen },
   { name: 'MemberProfile', component: MemberProfile },
   { name: 'CampaignListing', component: CampaignListing },

@@ -30,6 +30,10 @@ const UNMARKED_TYPES = STORED_TYPES.filter(
   (type) => type in KEEP_UNSYNCED_PREDICATES && !SELF_OWNED_TYPES.includes(type),
 );
 
+/** For `db.clearAllBut`, when only these types are to go. */
+export const allRecordsBut = (db: Database, types: readonly TypeName[]) =>
+  STORED_TYPES.filter((type) => !types.includes(type)).map((type) => db.query(type));
+
 const holdsUnmarkedRecords = (db: Database) => UNMARKED_TYPES.some((type) => db.query(type).exists());
 
 /**
@@ -68,9 +72,7 @@ export async function discardForeignKeptBills(
   userId: string,
 ): Promise<void> {
   if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) === userId) return;
-  if (holdsUnmarkedRecords(db)) {
-    db.clearAllBut(STORED_TYPES.filter((type) => !UNMARKED_TYPES.includes(type)).map((type) => db.query(type)));
-  }
+  if (holdsUnmarkedRecords(db)) db.clearAllBut(allRecordsBut(db, UNMARKED_TYPES));
   await storage.removeItem(KEPT_BILLS_OWNER_KEY);
 }
 

@@ -161,3 +161,12 @@ export const TransItemV2 = recordType({
   links: { transaction: { from: 'transactionId', to: 'TransactionV2', by: 'id' } },
 });
 export type TransItemV2 = RecordOf<typeof TransItemV2>;
+
+/** Where an outlet's receipt numbers stood when its bills were deleted. */
+export const ReceiptMark = recordType({
+  key: 'outletId',
+  properties: {
+    outletId: text,
+    sequence: int,
+  },
+});

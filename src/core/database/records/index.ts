@@ -1,6 +1,6 @@
 import type { Part, PropertyName, Query } from '../query/query';
 import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
-import { PaymentV2, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
+import { PaymentV2, ReceiptMark, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
   CategoryV2,
   ItemPicturePiece,
@@ -53,6 +53,7 @@ export const APP_OBJECT_TYPES = {
   TaxV2,
   TransactionV2,
   TransItemV2,
+  ReceiptMark,
   TaxDtlsV2,
   PaymentV2,
   ItemStockV2,

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BottomSheet } from '@/components/dialogs';
 import { StatusDot } from '@/components/indicators';
+import { useEverySecond } from '@/components/useEverySecond';
 import { useCount } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useKdsDiagnostics, useKdsStation } from '@/kds/hooks/useKdsServices';
@@ -20,7 +21,6 @@ import {
 } from '@/resources/theme';
 import { RecallSheet, SoldOutSheet, type StationChoice, StationSheet } from './BoardSheets';
 import styles from './board.module.css';
-import { useEverySecond } from './useEverySecond';
 
 interface BarAction {
   icon: IconName;

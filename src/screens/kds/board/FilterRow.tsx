@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { StatusDot } from '@/components/indicators';
+import { useEverySecond } from '@/components/useEverySecond';
 import type { KdsStationSettings } from '@/core/store';
 import { type BoardTab, type filterBoard, isOpen } from '@/kds/rules/board';
 import { type KdsBoardCard, timerTone } from '@/kds/rules/card';
 import { KDS_BOARD_AMBER, KDS_BOARD_GREEN, KDS_BOARD_RED } from '@/resources/theme';
 import styles from './board.module.css';
 import { ORDER_TYPE_LABEL_KEYS } from './KdsTicketCard';
-import { useEverySecond } from './useEverySecond';
 
 const LEGEND = [
   { tone: 'late', color: KDS_BOARD_RED, text: 'kds.board.late' },

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useEverySecond } from '@/components/useEverySecond';
 import type { KdsStationSettings } from '@/core/store';
 import {
   cardFacts,
@@ -15,7 +16,6 @@ import { AppIcon } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
 import styles from './KdsTicketCard.module.css';
 import { TicketLine } from './TicketLine';
-import { useEverySecond } from './useEverySecond';
 
 export const ORDER_TYPE_LABEL_KEYS = {
   dine_in: 'kds.board.dineIn',

@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
 import { useLongPress } from '@/components/gestures';
+import { useEverySecond } from '@/components/useEverySecond';
 import { type CardLine, formatElapsed, type KdsBoardCard, mentionsAllergy, startInSeconds } from '@/kds/rules/card';
 import { AppIcon } from '@/resources/icons';
 import styles from './KdsTicketCard.module.css';
-import { useEverySecond } from './useEverySecond';
 
 const SOLD_OUT_PRESS_MS = 600;
 

@@ -1,7 +1,7 @@
+import { useEverySecond } from '@/components/useEverySecond';
 import { useQuery } from '@/core/database';
 import { finishedBefore, showableTickets } from '@/kds/operations/station/boardQueries';
 import { cardOf, type KdsBoardCard } from '@/kds/rules/card';
-import { useEverySecond } from './useEverySecond';
 
 /** The cards that are to be shown at this moment, oldest first. Time alone renders again only when one comes or goes. */
 export function useBoardCards(isShown: (card: KdsBoardCard, now: number) => boolean): KdsBoardCard[] {

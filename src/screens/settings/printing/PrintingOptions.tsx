@@ -11,9 +11,7 @@ import {
   useAppDispatch,
   useAppSelector,
 } from '@/core/store';
-import { TRANSLATION_LANGUAGES } from '@/resources/texts';
-
-const LANGUAGES = TRANSLATION_LANGUAGES.map(({ code, label }) => ({ value: code, label: label.toUpperCase() }));
+import { LANGUAGE_OPTIONS } from '../languageOptions';
 
 export function PrintingOptions() {
   const { t } = useTranslation();
@@ -26,7 +24,7 @@ export function PrintingOptions() {
         title={t('printingSettings.printingLanguage')}
         description={t('printingSettings.printingLanguageDesc')}
         placeholder={t('printingSettings.printingLanguagePlaceholder')}
-        options={LANGUAGES}
+        options={LANGUAGE_OPTIONS}
         value={settings.printingLanguage}
         onChange={(printingLanguage) => dispatch(SET_PRINTING_LANGUAGE({ printingLanguage }))}
       />
@@ -35,7 +33,7 @@ export function PrintingOptions() {
         title={t('printingSettings.kpPrintingLanguage')}
         description={t('printingSettings.kpPrintingLanguageDesc')}
         placeholder={t('printingSettings.printingLanguagePlaceholder')}
-        options={LANGUAGES}
+        options={LANGUAGE_OPTIONS}
         value={settings.kpPrintingLanguage}
         onChange={(kpPrintingLanguage) => dispatch(SET_KP_PRINTING_LANGUAGE({ kpPrintingLanguage }))}
       />

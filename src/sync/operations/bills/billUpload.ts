@@ -122,3 +122,19 @@ export async function pushUnsyncedTransItems(terminal: Terminal): Promise<void> 
   const { error } = await uploadTransItems(terminal, unsentLines(terminal).keys());
   if (error) throw error;
 }
+
+/**
+ * Sends every unsent bill and line, and says whether the back end has answered for each: by taking it, or by refusing
+ * that very row or its bill. Throws when the back end cannot be read or reached.
+ */
+export async function offerUnsentSales(terminal: Terminal): Promise<boolean> {
+  const upload = await openUpload(terminal);
+  const isOpen = (id: string) => !upload.refused.has(id);
+  const unanswered = () => {
+    const lines = unsentLines(terminal).all();
+    return [...unsentBillIds(terminal), ...billIdsOf(lines.filter(({ id }) => isOpen(id)))].filter(isOpen);
+  };
+  await sendInTurns(upload, unanswered());
+  upload.scope.generation.assertCurrent();
+  return unanswered().length === 0;
+}

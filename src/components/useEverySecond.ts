@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { createTicker } from '@/components/createTicker';
+import { createTicker } from './createTicker';
 
 const everySecond = createTicker(1000);
 

@@ -1,0 +1,74 @@
+import { memo, useEffect, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { TotalsState } from '@/checkout/rules/totals';
+import { CartListHeader, CartListItem, LineTextTicket } from '@/components/bill';
+import { type ListHandle, VirtualList } from '@/components/lists';
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { CartLine } from '@/core/store';
+import type { CartListRow } from '@/ordering/rules/cartRows';
+import { AppIcon, type IconName } from '@/resources/icons';
+import { displayLines } from '@/settings/rules/displayLines';
+import { customerTotalsLines } from '../checkout/ticketLines';
+import styles from './customerDisplay.module.css';
+
+const ROW_HEIGHT = 56;
+
+function Fact({ icon, words }: { icon: IconName; words: (string | number | null | undefined)[] }) {
+  return (
+    <span className={styles.fact}>
+      <AppIcon icon={icon} size={16} />
+      <span>{words.join(' ').trim()}</span>
+    </span>
+  );
+}
+
+const CustomerDisplayItemRow = memo(function CustomerDisplayItemRow({ line }: { line: CartListRow }) {
+  return <CartListItem cartItemData={line} marksUnsent={false} className={styles.line} />;
+});
+
+function Lines({ lines }: { lines: readonly CartListRow[] }) {
+  const { t } = useTranslation();
+  const list = useRef<ListHandle>(null);
+  const count = lines.length;
+  // Nobody scrolls this screen, and the newest line is the last.
+  useEffect(() => {
+    if (count > 0) list.current?.scrollToEnd();
+  }, [count]);
+
+  return (
+    <div className={styles.lines}>
+      <CartListHeader className={styles.columns} />
+      <VirtualList
+        ref={list}
+        label={t('displaySettings.customerDisplay')}
+        count={count}
+        rowHeight={ROW_HEIGHT}
+        renderItem={(index) => lines[index] && <CustomerDisplayItemRow line={lines[index]} />}
+      />
+    </div>
+  );
+}
+
+interface BillPanelProps {
+  bill: TransactionV2 | undefined;
+  cart: readonly CartLine[];
+  sent: readonly TransItemV2[];
+  totals: TotalsState;
+}
+
+export const BillPanel = memo(function BillPanel({ bill, cart, sent, totals }: BillPanelProps) {
+  const { t } = useTranslation();
+  const lines = useMemo(() => displayLines(cart, sent), [cart, sent]);
+  const ticket = useMemo(() => customerTotalsLines(totals, t), [totals, t]);
+  return (
+    <div className={styles.bill}>
+      <header className={styles.heading}>
+        <Fact icon="Receipt" words={[t('transaction.order'), bill?.receiptNo]} />
+        <Fact icon="Armchair" words={[t('transaction.table'), bill?.tableName]} />
+        <Fact icon="Users" words={[bill?.headCount, t('transaction.pax')]} />
+      </header>
+      <Lines lines={lines} />
+      {ticket.length > 0 && <LineTextTicket customerView lineTexts={ticket} />}
+    </div>
+  );
+});

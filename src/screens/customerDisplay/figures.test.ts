@@ -1,0 +1,78 @@
+import { order, setUpCafe } from '@tests/support/cafe';
+import { createTestTerminal } from '@tests/support/terminal';
+import { expect, test } from 'vitest';
+import type { TotalsState } from '@/checkout/rules/totals';
+import { formatMoney } from '@/core/money';
+import { i18n } from '@/resources/texts';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+import { addToCart } from '@/sales/operations/cart';
+import { DISCOUNT } from '@/sales/rules/linePricing';
+import { displayLines } from '@/settings/rules/displayLines';
+import { customerTotalsLines } from '../checkout/ticketLines';
+
+test('sent lines add up with the cart line that looks like them, and no line counts twice', async () => {
+  const cafe = await createTestTerminal();
+  setUpCafe(cafe);
+  const billId = order(cafe, 1, { itemId: 'rice', qty: 2 }, { itemId: 'tea', qty: 1 });
+  addToCart(cafe, { itemId: 'rice', qty: 1 });
+  const [rice, tea] = unpaidLinesOf(cafe.db, billId).all();
+  const [draft] = cafe.store.getState().cartList.cartItems;
+  if (!rice || !tea || !draft) throw new Error('The order is incomplete');
+  const tenPercent = (itemDiscAmount: number) => ({
+    itemDiscFeat: DISCOUNT.percentage,
+    itemDiscParam: 10,
+    itemDiscAmount,
+  });
+
+  expect(displayLines([draft], [rice])).toMatchObject([{ qty: 3, subtotal: 3000, itemDiscAmount: 0 }]);
+  expect(displayLines([draft], [rice, tea, { ...rice, id: 'spicy', noteRemarks: 'hot' }])).toHaveLength(3);
+  expect(displayLines([{ ...draft, id: rice.id, qty: 2 }], [rice])).toMatchObject([{ qty: 2, subtotal: 2000 }]);
+  expect(displayLines([{ ...draft, ...tenPercent(100) }], [{ ...rice, ...tenPercent(200) }])).toMatchObject([
+    tenPercent(300),
+  ]);
+  // "10%" would not be true of all three.
+  expect(displayLines([draft], [{ ...rice, ...tenPercent(200) }])).toMatchObject([
+    { itemDiscFeat: DISCOUNT.amount, itemDiscParam: 200, itemDiscAmount: 200 },
+  ]);
+});
+
+type Changes = { [Slice in keyof TotalsState]?: Partial<TotalsState[Slice]> };
+
+const MEMBER = {
+  isMembershipEnabled: true,
+  loggedInMemberId: 'mei',
+  isAutoAddPointsPayment: true,
+  isDisablePoints: false,
+  pointsEarnRate: 2,
+};
+
+test.each<[string, Changes, string[]]>([
+  [
+    'points',
+    { priceSummary: { pointsDiscountCents: 500 } },
+    ['Points Redeemed - 5.00', 'Final Total 20.00', 'Total Points Earned + 40 pts'],
+  ],
+  [
+    'cashback',
+    { priceSummary: { cashbackDiscountCents: 1000 } },
+    ['Cashback Used - 10.00', 'Final Total 15.00', 'Total Points Earned + 30 pts'],
+  ],
+  [
+    'credit',
+    { priceSummary: { isPaid: true, paidAmount: formatMoney(2500) }, membership: { creditSelected: true } },
+    ['Credit 25.00', 'Paid Amount 25.00', 'Change 0.00'],
+  ],
+  ['membership off', { priceSummary: { pointsDiscountCents: 500 }, membership: { isMembershipEnabled: false } }, []],
+])('below a grand total of 25.00, with %s', async (_, changes, expected) => {
+  const { priceSummary, membership, voucherSummary } = (await createTestTerminal()).store.getState();
+  const state = {
+    priceSummary: { ...priceSummary, grandTotal: formatMoney(2500), ...changes.priceSummary },
+    membership: { ...membership, ...MEMBER, ...changes.membership },
+    voucherSummary,
+  };
+  const lines = customerTotalsLines(state, i18n.t)
+    .filter(({ type }) => type !== 'Divider')
+    .map(({ label, value }) => `${label} ${value?.replace('$', '')}`);
+  expect(lines).toEqual(['Subtotal 0.00', 'Round Off 0.00', 'Grand Total 25.00', ...expected]);
+  expect(customerTotalsLines({ ...state, priceSummary }, i18n.t)).toEqual([]);
+});

@@ -1,0 +1,37 @@
+import { useTranslation } from 'react-i18next';
+import { InfoModal } from '@/components/dialogs';
+import { SettingButtonRow } from '@/components/rows';
+import { SettingsSection } from '@/components/settings';
+import { useDisplayMedia } from '@/settings/hooks/useDisplayMedia';
+
+export function CustomerDisplayMedia() {
+  const { t } = useTranslation();
+  const { fileName, state, pickExternalDisplayMedia, dismissFailure, remove } = useDisplayMedia();
+  return (
+    <SettingsSection title={t('displaySettings.customerDisplay')}>
+      <SettingButtonRow
+        faIcon="Monitor"
+        title={t('displaySettings.customerDisplayMedia')}
+        description={`${t('displaySettings.customerDisplayMediaDesc')}\n${fileName}`.trim()}
+        variant="tinted"
+        buttonText={t('actions.add')}
+        busy={state === 'copying'}
+        onPress={pickExternalDisplayMedia}
+      />
+      <SettingButtonRow
+        faIcon="ImageOff"
+        title={t('displaySettings.clearCustomerDisplayMedia')}
+        variant="dangerTinted"
+        buttonText={t('actions.remove')}
+        disabled={!fileName}
+        onPress={remove}
+      />
+      <InfoModal
+        text_Title={t('notice.title')}
+        text_Description={t('displaySettings.customerDisplayMediaFailed')}
+        isOpen={state === 'failed'}
+        setIsOpen={dismissFailure}
+      />
+    </SettingsSection>
+  );
+}

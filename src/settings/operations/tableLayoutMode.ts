@@ -1,0 +1,25 @@
+import { dataOrThrow } from '@/core/backend';
+import { type DatabaseReader, resolveTableLayoutType, type TableLayoutType } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { syncPosDetailsSupa, updatePosTableLayout } from '@/sync';
+
+export const tableModeOf = (db: DatabaseReader, posId: string) =>
+  db.query('PosDetailsV2').where('POSID == $0', posId).select(['TblType', 'TblLayoutType', 'TblAutoOnly']);
+
+/** Writes the mode to the back end, which owns it, and pulls it from there. */
+export async function saveTableLayoutMode(
+  terminal: Terminal,
+  mode: TableLayoutType,
+): Promise<'saved' | 'unchanged' | 'failed'> {
+  const { outletAuth, generalSetting } = terminal.store.getState();
+  const pos = tableModeOf(terminal.db, generalSetting.isSelected_POSID).first();
+  if (!pos || !outletAuth.companySchema || resolveTableLayoutType(pos) === mode) return 'unchanged';
+  try {
+    dataOrThrow('pos_details', await updatePosTableLayout(terminal.backend, outletAuth.companySchema, pos.id, mode));
+    await syncPosDetailsSupa(terminal);
+    return 'saved';
+  } catch (error) {
+    console.error('Failed to update table layout mode', error);
+    return 'failed';
+  }
+}
