@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+// @vitest-environment-options { "settings": { "fetch": { "disableSameOriginPolicy": true } } }
 import { render, screen } from '@testing-library/react';
 import { order } from '@tests/support/cafe';
 import { charge, openGatewayCafe, runGateways } from '@tests/support/gateways';
