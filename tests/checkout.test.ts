@@ -113,7 +113,7 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await sees(page, /^MYR\s10\.60 change$/);
   await tap(page, 'No Receipt');
   await noDialog(page);
-  await eventually(() => world.rows(world.demo, 'voucher_redemption')).toHaveLength(2);
+  await eventually(() => world.rows(world.demo, 'voucher_redemption', { campaignType: 'discount' })).toHaveLength(2);
 
   await openTab(page, 'Settings');
   await tap(page, /^Campaign/);

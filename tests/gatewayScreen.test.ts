@@ -59,7 +59,7 @@ test(
       await tap(page, 'No Receipt');
     }
     await eventually(() => bills(world, 'Paid')).toHaveLength(3);
-    await eventually(() => world.rows(world.demo, 'voucher_redemption')).toHaveLength(3);
+    await eventually(() => world.rows(world.demo, 'voucher_redemption', { campaignType: 'discount' })).toHaveLength(3);
     expect(world.papers('Receipt').filter((paper) => paper.includes('[drawer]'))).toHaveLength(3);
     expect(ledger(world)).toEqual(Array(3).fill(['paid', 1940, 0]));
 

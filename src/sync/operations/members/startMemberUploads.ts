@@ -33,6 +33,7 @@ export function startMemberUploads(terminal: Terminal): () => void {
   }
 
   const pushSoon = () => pushAfter(0);
+  pushSoon();
   return stopAll(
     db.onChange('Membership', pushSoon),
     db.onChange('MembershipTransaction', pushSoon),
