@@ -1,14 +1,17 @@
 import type { Standins } from '@standins/index';
 import { changeStoredSlice, storeValues } from './storedValues';
 
-/** A demo terminal without printers gets the stand-ins', and with them prints the dockets of QR orders too. */
+/** A demo terminal without printers gets the stand-ins', and with them prints the dockets of QR and GrabFood orders too. */
 export async function fillEmptyPrinterList(folder: string, standins: Standins): Promise<void> {
   let wasEmpty = false;
   await changeStoredSlice(folder, 'savedPrinterSlice', ({ printers }) => {
     wasEmpty = printers.length === 0;
     return wasEmpty ? { printers: standins.savedPrinters() } : undefined;
   });
-  if (wasEmpty) await storeValues(folder, { generalSetting: { isEnabled_printKp_QrOrdering: true } });
+  if (wasEmpty)
+    await storeValues(folder, {
+      generalSetting: { isEnabled_printKp_QrOrdering: true, isEnabled_printKp_platformIntegration: true },
+    });
 }
 
 export function describePrinters(standins: Standins): string {

@@ -10,9 +10,8 @@ import { buildPage } from './pageBuild';
 
 /** Points the settings at the stand-ins. Their rows lie beside the terminal's, so that the two stay in step. */
 async function startDemo(settings: Settings): Promise<() => Promise<void>> {
-  const { DEMO_PRINTER_RANGE, gatewaySettings, largeMenuRows, signInText, startStandins } = await import(
-    '@standins/index'
-  );
+  const { DEMO_PRINTER_RANGE, gatewaySettings, integrationSettings, largeMenuRows, signInText, startStandins } =
+    await import('@standins/index');
   const standins = await startStandins({
     folder: path.join(settings.dataFolder, 'standins'),
     pictures: true,
@@ -31,7 +30,7 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   config.PUBLIC_SUPABASE_ANON_KEY = standins.anonKey;
   config.REALTIME_URL = standins.realtime;
   config.REALTIME_SECRET = standins.realtimeSecret;
-  Object.assign(config, gatewaySettings(standins.gateways));
+  Object.assign(config, gatewaySettings(standins.gateways), integrationSettings(standins.integrations));
   config.OWN_IPV4 ||= '127.0.0.1';
   config.DASHBOARD_WEB_URL ||= standins.dashboard;
   config.ORDERING_WEB_URL ||= standins.backend;
@@ -40,6 +39,8 @@ async function startDemo(settings: Settings): Promise<() => Promise<void>> {
   leaveDemoAddresses(settings);
   console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${settings.dataFolder}`);
   console.log(`Play the guest of a gateway payment at ${standins.gateways}/guest`);
+  console.log(`Order through GrabFood with: curl ${standins.control}/placeGrabOrder -d "[]"`);
+  if (settings.isDevelopment) console.log(`Webhooks can call ${standins.integrations.webhookTarget}`);
   console.log('Put a kitchen screen beside it with: npm run kitchen');
   return standins.stop;
 }

@@ -11,6 +11,7 @@ import { fillUpTables } from './demo/floorPlan';
 import type { EinvoiceService } from './einvoice/service';
 import type { GatewayServer } from './gateways/server';
 import type { Json } from './http';
+import type { Integrations } from './integrations';
 import type { RealtimeFault, RealtimeServer } from './realtime/server';
 
 export interface Account {
@@ -42,6 +43,7 @@ export function createControls(
   dashboard: DashboardServer,
   gateways: GatewayServer,
   einvoice: EinvoiceService,
+  integrations: Integrations,
 ) {
   const { store, accounts, announce } = services;
   const recordsOf = (tenant: Tenant) => new Records(store, tenant);
@@ -66,6 +68,7 @@ export function createControls(
     addCompany,
     ...gateways.controls,
     ...einvoice.controls,
+    ...integrations.controls,
 
     /** Copies of the company's rows (or those of a common table) that have the given values, oldest first. */
     rows: <Name extends TableName>(company: Tenant, table: Name, where?: Values<Name>) =>
@@ -112,7 +115,7 @@ export function createControls(
     },
     /** "down" cuts every request and realtime connection, present and future, until "up". */
     setNetwork(state: 'up' | 'down') {
-      for (const server of [backend, realtime, dashboard, gateways]) server.setReachable(state === 'up');
+      for (const server of [backend, realtime, dashboard, gateways, integrations]) server.setReachable(state === 'up');
     },
 
     /** Requests that reached the back end, oldest first: those to one path, or with a closing slash below it. */

@@ -11,6 +11,7 @@ import { DashboardServer } from './dashboard/server';
 import { DEMO, seedDemo } from './demo/restaurant';
 import { EinvoiceService } from './einvoice/service';
 import { GatewayServer } from './gateways/server';
+import { type Integrations, startIntegrations } from './integrations';
 import { type PrinterControls, startPrinters } from './printers';
 import { objectionToJoin } from './realtime/kitchenRelay';
 import { RealtimeServer } from './realtime/server';
@@ -23,6 +24,7 @@ export { largeMenuRows } from './demo/catalogue';
 export { demoId } from './demo/ids';
 export { DEMO, DEMO_STAFF, signInText } from './demo/restaurant';
 export { gatewaySettings } from './gateways/server';
+export { integrationSettings } from './integrations';
 export { DEMO_PRINTER_RANGE } from './printers';
 
 export interface StandinOptions {
@@ -48,6 +50,8 @@ export interface Standins extends PrinterControls, Controls {
   papersPage: string;
   /** The payment gateways' address. A person plays the guest at "/guest" below it. */
   gateways: string;
+  /** The addresses of the GrabFood forwarder, a Druvex display and a target for webhooks. */
+  integrations: Integrations['addresses'];
   /** Where other processes reach the controls. */
   control: string;
   /** The demo restaurant. */
@@ -80,10 +84,11 @@ export async function startStandins({
   const dashboard = new DashboardServer(services);
   const gateways = new GatewayServer(services, folder);
   const printers = await startPrinters(printerRange);
+  const integrations = await startIntegrations();
   const einvoice = new EinvoiceService(services);
   realtime.serveOthers = einvoice.serve;
   const controls = {
-    ...createControls(services, backend, realtime, dashboard, gateways, einvoice),
+    ...createControls(services, backend, realtime, dashboard, gateways, einvoice, integrations),
     ...printers.controls,
   };
   const controlServer = await serveControls(controls);
@@ -98,6 +103,7 @@ export async function startStandins({
     printerRange: printers.range,
     papersPage: printers.papersPage,
     gateways: await gateways.listen(),
+    integrations: integrations.addresses,
     control: controlServer.address,
     demo: DEMO,
     async stop() {
@@ -107,6 +113,7 @@ export async function startStandins({
         dashboard.stop(),
         gateways.stop(),
         printers.stop(),
+        integrations.stop(),
         controlServer.stop(),
       ]);
       const complaints = backend.complaints.splice(0);

@@ -1,6 +1,7 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { createReadStream, existsSync, readFileSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import path from 'node:path';
+import { buffer } from 'node:stream/consumers';
 import type { CallsOf } from '@/core/desktop/shellInterface';
 import { hasCode, removeFile, renameFile } from '../durableFiles';
 
@@ -10,6 +11,10 @@ async function makeFolder(folder: string): Promise<void> {
 
 export const fileCalls: CallsOf<'file'> = {
   'file:read': (file) => fs.readFile(file),
+  async 'file:read-end'(file, maxBytes) {
+    const start = Math.max(0, (await fs.stat(file)).size - maxBytes);
+    return buffer(createReadStream(file, { start, end: start + maxBytes - 1 }));
+  },
   'file:read-sync': (file) => readFileSync(file),
   async 'file:write'(file, bytes) {
     await makeFolder(path.dirname(file));

@@ -125,7 +125,7 @@ const onSomeBill =
 const SCENES: [weight: number, scene: Scene][] = [
   [30, (day) => takeOrder(day, openTrans(day, someTable(day)).billId)],
   [10, (day) => takeOrder(day, openQuickBill(day).billId)],
-  [3, (day) => completeTransaction_grabfood(day, someDelivery(day, day.random), () => [])],
+  [3, (day) => completeTransaction_grabfood(day, someDelivery(day, day.random))],
   [28, onSomeBill('Unpaid', settle)],
   [6, onSomeBill('Unpaid', payOnePart)],
   [4, onSomeBill('Unpaid', cancelSplit)],

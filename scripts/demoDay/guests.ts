@@ -54,5 +54,10 @@ export function someDelivery(terminal: Seller, random: SeededRandom): GrabFoodOr
     price,
   }));
   const subtotal = order_items.reduce((total, { price, quantity }) => total + price * quantity, 0);
-  return { external_outlet_id: 'demo', order_items, other_info: { price: { subtotal } } };
+  return {
+    order_id: crypto.randomUUID(),
+    external_outlet_id: 'demo',
+    order_items,
+    other_info: { price: { subtotal } },
+  };
 }

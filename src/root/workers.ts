@@ -3,6 +3,7 @@ import { settleOrder } from '@/checkout/operations/completeOrder';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways';
+import { startDruvexLink, startGrabFoodBridge, startWebhooks } from '@/integrations';
 import { startEinvoiceChangeNotices, startEinvoiceConfig } from '@/invoice';
 import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing';
@@ -45,6 +46,9 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   (terminal) => startGateways(terminal, settleOrder),
   startEinvoiceConfig,
   startEinvoiceChangeNotices,
+  startWebhooks,
+  startDruvexLink,
+  startGrabFoodBridge,
   startDatabaseWarmUp,
   startStockPush,
   startSoldOutPush,

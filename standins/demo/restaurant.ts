@@ -4,6 +4,7 @@ import type { Records } from '../backend/records';
 import type { Row, Values } from '../backend/tables';
 import type { Company } from '../controls';
 import { seedGatewayMethods } from '../gateways/merchants';
+import { DEMO_GRAB_OUTLET_ID } from '../integrations/forwarder';
 import { seedCatalogue } from './catalogue';
 import { seedFloorPlan } from './floorPlan';
 import { demoId } from './ids';
@@ -175,7 +176,12 @@ export function seedDemo(records: Records, accounts: Accounts, pictures: boolean
     is_enabled_membership: true,
     is_enabled_kds: true,
   });
-  const restaurant = addOutlet(records, 'Bangsar', { isEnableOperator: true, isEnableAttendance: true });
+  const restaurant = addOutlet(records, 'Bangsar', {
+    isEnableOperator: true,
+    isEnableAttendance: true,
+    isEnableGrabfood: true,
+    grab_outlet_id: DEMO_GRAB_OUTLET_ID,
+  });
   const kiosk = addOutlet(
     records,
     'Sentral Kiosk',

@@ -1,4 +1,11 @@
-import { type Company, gatewaySettings, type StandinOptions, type Standins, startStandins } from '@standins/index';
+import {
+  type Company,
+  gatewaySettings,
+  integrationSettings,
+  type StandinOptions,
+  type Standins,
+  startStandins,
+} from '@standins/index';
 import { onTestFinished } from 'vitest';
 import type { BuildConfig } from '@/core/desktop';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
@@ -32,6 +39,7 @@ export function settingsFor(world: Standins): Partial<BuildConfig> {
     REALTIME_URL: world.realtime,
     REALTIME_SECRET: world.realtimeSecret,
     ...gatewaySettings(world.gateways),
+    ...integrationSettings(world.integrations),
     DASHBOARD_WEB_URL: world.dashboard,
     ORDERING_WEB_URL: world.backend,
   };

@@ -60,6 +60,7 @@ export const appFileSystem = {
   },
 
   readFile,
+  readFileEnd: (path: string, maxBytes: number) => shell.call('file:read-end', toNativePath(path), maxBytes),
   readFileAssets: (name: string, encoding?: string) => readFile(joinPath(PATHS.assets, name), encoding),
   /** Creates the missing folders. */
   writeFile: async (path: string, content: string, encoding?: string) =>

@@ -19,7 +19,7 @@ export { SoundPlayer, type SoundSource } from './soundPlayer';
 export type { ByteRun, DatabaseFiles, KeyValueStorage, SecretBox } from './storage';
 export { type TcpConnectOptions, type TcpError, type TcpServer, type TcpSocket, TcpSocketModule } from './tcp';
 export { VideoView, type VideoViewProps } from './VideoView';
-export { webhookLogger } from './webhookLogger';
+export { webhookLogger, webhookLogPath } from './webhookLogger';
 // The view itself is imported from its own file: its stylesheet would keep plain Node from loading this one.
 export type { DesktopWebViewHandle, DesktopWebViewProps } from './webView/DesktopWebView';
 export type { LoadError, NavigationState } from './webView/protocol';

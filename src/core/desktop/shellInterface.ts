@@ -37,6 +37,12 @@ export const EMPTY_BUILD_CONFIG = {
   SUPPORT_EMAIL: '',
   /** A web-mail service's address for a new mail, up to where the recipient follows. */
   WEBMAIL_COMPOSE_URL: '',
+  /** The bearer token that a Druvex kitchen display accepts. */
+  EXTERNAL_KDS_TOKEN: '',
+  // The GrabFood order forwarder, and the terminal's account there.
+  GRAB_FORWARDER_BASE_URL: '',
+  GRAB_FORWARDER_USERNAME: '',
+  GRAB_FORWARDER_PASSWORD: '',
   // The payment gateways' addresses.
   REVENUE_MONSTER_OAUTH_BASE: '',
   REVENUE_MONSTER_API_BASE: '',
@@ -165,6 +171,7 @@ export interface ShellCalls extends Prefixed<'database', DatabaseFiles>, Prefixe
   'storage:keys'(): string[];
 
   'file:read'(path: string): Promise<Uint8Array>;
+  'file:read-end'(path: string, maxBytes: number): Promise<Uint8Array>;
   'file:read-sync'(path: string): Uint8Array;
   'file:write'(path: string, bytes: Uint8Array): Promise<void>;
   'file:append'(path: string, bytes: Uint8Array): Promise<void>;

@@ -22,6 +22,8 @@ function formatPart(part: unknown): string {
   return part instanceof Error ? `${part.message} ` : `\n${indentedJson(part)}\n`;
 }
 
+export const webhookLogPath = () => `${appFileSystem.DocumentDirectoryPath}/webhookLog.txt`;
+
 let lastAppend = Promise.resolve();
 
 function loggerOf(level: string) {
@@ -29,7 +31,7 @@ function loggerOf(level: string) {
   return (...parts: unknown[]): Promise<void> => {
     const entry = `${dayjs().format('YYYY-MM-DD HH:mm:ss')} ${level} : ${parts.map(formatPart).join('')}\n`;
     lastAppend = lastAppend
-      .then(() => appFileSystem.appendFile(`${appFileSystem.DocumentDirectoryPath}/webhookLog.txt`, entry))
+      .then(() => appFileSystem.appendFile(webhookLogPath(), entry))
       .catch((error) => console.error('The webhook log cannot be written', error));
     return lastAppend;
   };

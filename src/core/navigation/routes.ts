@@ -70,7 +70,7 @@ export interface RouteParams {
   CampaignListing: undefined;
   /** `printers` adds several found ones; `printer` adds or edits one; without either an address is typed. */
   AddPrinterScreen: { printer?: SavedPrinter; mode?: 'add' | 'edit'; printers?: readonly SavedPrinter[] } | undefined;
-  AddWebHookScreen: undefined;
+  AddWebHookScreen: { mode: 'add' } | { mode: 'edit'; index: number } | undefined;
 
   EmptyUserScreen: undefined;
   AboutUserScreen: undefined;

@@ -309,24 +309,34 @@ describe('splitting a bill', () => {
 
 describe('a GrabFood order', () => {
   const grabOrder = (price: number, plu_number = 'cake') => ({
+    order_id: 5,
+    order_number: 'GF-5',
     external_outlet_id: 77,
     order_items: [
       { plu_number: 'RICE', quantity: 1, price: 900 },
-      { plu_number, quantity: 2, price },
+      { plu_number, quantity: 2, price, sub_items: [{ plu_number: 'm1' }, { plu_number: 'M1' }] },
     ],
     other_info: { price: { subtotal: 3900, tax: 120 } },
   });
 
+  beforeEach(() => void terminal.db.write((tx) => tx.update('ModifierV2', 1, { pluNo: 'M1' })));
+
   it.each([1500, 3000])('is a paid bill whether %i is the unit price or the total', (price) => {
-    const bill = completeTransaction_grabfood(terminal, grabOrder(price), () => ['Egg', 'Egg']);
+    const bill = completeTransaction_grabfood(terminal, grabOrder(price));
     expect(bill).toMatchObject({ status: 'Paid', grandTotal: 3900, grabOutletId: '77', taxDtls: [{ amount: 120 }] });
     expect(linesOf(bill.id)[1]).toMatchObject({ status: 'Paid', price: 1500, subtotal: 3000, modifiers: ['Egg'] });
     expect(heard.at(-1)).toMatchObject({ type: 'linesSent', origin: 'grab' });
     expect([stock(), cashFlow()]).toEqual([CAKE_STOCK - 2, [['sale', 0]]]);
   });
 
-  it('leaves nothing behind when an item is unknown', () => {
-    expect(() => completeTransaction_grabfood(terminal, grabOrder(1500, 'cak'), () => [])).toThrow('Item not found!');
+  it('is paid in full when an item is unknown, which the remark names', () => {
+    const bill = completeTransaction_grabfood(terminal, grabOrder(1500, 'cak'));
+    expect(bill.transactionRemark).toBe('Order GF-5 also has what is not on the menu: 2 × PLU cak');
+    expect([bill.grandTotal, linesOf(bill.id).map(({ itemId }) => itemId)]).toEqual([3900, ['rice']]);
+  });
+
+  it('leaves nothing behind when a line cannot be stored', () => {
+    expect(() => completeTransaction_grabfood(terminal, grabOrder(1500.5))).toThrow();
     expect([terminal.db.query('TransactionV2').count(), till(), heard]).toEqual([0, [], []]);
   });
 });

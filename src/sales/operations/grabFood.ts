@@ -1,9 +1,18 @@
-import type { DatabaseReader, TransactionV2, TransItemV2 } from '@/core/database';
+import type { DatabaseReader, ItemV2, TransactionV2, TransItemV2 } from '@/core/database';
+import { i18n } from '@/resources/texts';
 import { recordTillSale } from '@/till/operations/tillEntries';
-import { GRABFOOD, type GrabFoodItem, type GrabFoodOrder, grabFoodItemAmounts, includedTax } from '../rules/grabFood';
+import {
+  GRABFOOD,
+  type GrabFoodItem,
+  type GrabFoodOrder,
+  grabFoodBillIdOf,
+  grabFoodItemAmounts,
+  grabFoodLineIdOf,
+  includedTax,
+  pluOf,
+} from '../rules/grabFood';
 import { NO_ITEM_DISCOUNT } from '../rules/linePricing';
-import { type ModifierChoice, modifierNames } from '../rules/modifiers';
-import { SalesError } from '../rules/salesError';
+import { modifierNames } from '../rules/modifiers';
 import { announce, sendLines } from './announcements';
 import { blankBill } from './billCreation';
 import type { Seller } from './bills';
@@ -13,6 +22,7 @@ import { createTransItem } from './orderLines';
 const equalIgnoringCase = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
 function findItemByPlu(db: DatabaseReader, pluNo: string) {
+  if (!pluNo) return undefined;
   const matching = (filter: string) =>
     db
       .query('ItemV2')
@@ -24,28 +34,61 @@ function findItemByPlu(db: DatabaseReader, pluNo: string) {
   return db.get('ItemV2', (matching('pluNo == $0') ?? matching('pluNo CONTAINS[c] $0'))?.id);
 }
 
+/** An ordered item with what the menu knows of it. */
+interface Match {
+  lineId: string;
+  ordered: GrabFoodItem;
+  item: ItemV2 | undefined;
+  modifiers: string[];
+  unknownModifiers: string[];
+}
+
+function matchItems(db: DatabaseReader, order: GrabFoodOrder): Match[] {
+  const onMenu = db.query('ModifierV2').select(['pluNo', 'modifierName']).all();
+  const withPlu = (plu: string) => onMenu.filter(({ pluNo }) => pluNo && equalIgnoringCase(pluNo, plu));
+  return order.order_items.map((ordered, position) => {
+    const chosen = (ordered.sub_items ?? []).map(pluOf);
+    return {
+      lineId: grabFoodLineIdOf(order.order_id, position),
+      ordered,
+      item: findItemByPlu(db, pluOf(ordered)),
+      modifiers: [...new Set(modifierNames(chosen.flatMap(withPlu).map(({ modifierName }) => modifierName)))],
+      unknownModifiers: chosen.filter((plu) => withPlu(plu).length === 0),
+    };
+  });
+}
+
+/** Names what the guest has paid for and the menu lacks; "" when that is nothing. */
+function remarkOnUnknown(order: GrabFoodOrder, matches: readonly Match[]): string {
+  const unknown = matches.flatMap(({ ordered, item, unknownModifiers }) => {
+    const counted = (plu: string) => `${ordered.quantity} × PLU ${plu || '?'}`;
+    return item ? unknownModifiers.map((plu) => `${counted(plu)} (${item.titleName})`) : counted(pluOf(ordered));
+  });
+  if (unknown.length === 0) return '';
+  return i18n.t('notifier.notOnMenu', { order: order.order_number ?? order.order_id, items: unknown.join(', ') });
+}
+
 function completeTransItem_grabfood(
   terminal: Seller,
   bill: TransactionV2,
   order: GrabFoodOrder,
-  ordered: GrabFoodItem,
-  modifiers: readonly ModifierChoice[],
-): TransItemV2 {
-  const item = findItemByPlu(terminal.db, ordered.plu_number);
-  if (!item) throw new SalesError('itemNotFound');
+  { lineId, ordered, item, modifiers }: Match,
+): TransItemV2 | undefined {
+  if (!item) return undefined;
   const salesCategories = terminal.db.query('SalesCategoryV2').all();
   const { price, subtotal } = grabFoodItemAmounts(order, ordered);
   const line = {
     ...lineOfItem(item),
     ...NO_ITEM_DISCOUNT,
-    pluNo: ordered.plu_number,
+    id: lineId,
+    pluNo: pluOf(ordered),
     price,
     qty: ordered.quantity,
     subtotal,
     itemDiscAmount: 0,
     taxDtls: [includedTax(subtotal, 0)],
     noteRemarks: ordered.item_remark ?? '',
-    modifiers: [...new Set(modifierNames(modifiers))],
+    modifiers,
     modifierDetails: [],
     modifiersSubtotal: 0,
     salesCategoryId:
@@ -57,32 +100,32 @@ function completeTransItem_grabfood(
 
 /**
  * Records a GrabFood order as a paid bill, with its lines, stock and till entry in one write: a bill without its lines
- * would count as imported and never reach the kitchen. `modifiersOf` names what was chosen for an item.
+ * would count as imported and never reach the kitchen. What the menu lacks is left out, and named in the remark.
  */
-export function completeTransaction_grabfood<Item extends GrabFoodItem>(
-  terminal: Seller,
-  order: GrabFoodOrder<Item>,
-  modifiersOf: (item: Item) => readonly ModifierChoice[],
-): TransactionV2 {
-  const { subtotal, tax = 0 } = order.other_info.price;
+export function completeTransaction_grabfood(terminal: Seller, order: GrabFoodOrder): TransactionV2 {
+  const { subtotal, tax } = order.other_info.price;
+  const matches = matchItems(terminal.db, order);
   return terminal.db.write((tx) => {
     const blank = blankBill(terminal, { tableId: '', tableName: GRABFOOD, quarnTableId: 0, headCount: 1 }, false);
-    const opened = tx.create('TransactionV2', { ...blank, tableUserName: GRABFOOD });
+    const opened = tx.create('TransactionV2', {
+      ...blank,
+      id: grabFoodBillIdOf(order.order_id),
+      tableUserName: GRABFOOD,
+    });
     const bill = tx.update('TransactionV2', opened.id, {
       status: 'Paid',
       subtotal,
       grandTotal: subtotal,
       totalPayAmt: subtotal,
-      taxDtls: tax > 0 ? [includedTax(subtotal, tax)] : [],
+      taxDtls: tax && tax > 0 ? [includedTax(subtotal, tax)] : [],
       payments: [{ payMethodName: GRABFOOD, payAmt: subtotal }],
       paymentUserName: GRABFOOD,
       currency: order.other_info.currency?.code || blank.currency,
+      transactionRemark: remarkOnUnknown(order, matches),
       grabOutletId: String(order.external_outlet_id),
       grabDetails: JSON.stringify(order),
     });
-    const lines = order.order_items.map((item) =>
-      completeTransItem_grabfood(terminal, bill, order, item, modifiersOf(item)),
-    );
+    const lines = matches.flatMap((match) => completeTransItem_grabfood(terminal, bill, order, match) ?? []);
     recordTillSale(terminal, bill);
     announce(terminal, { type: 'billSettled', origin: 'grab', before: opened, bill, lines });
     const lineIds = lines.map(({ id }) => id);

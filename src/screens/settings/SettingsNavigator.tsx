@@ -7,12 +7,13 @@ import { KdsSettingScreen } from '@/screens/kds/settings/KdsSettingScreen';
 import { MemberRegistration } from '../membership/MemberRegistration';
 import { MemberProfile } from '../membership/profile/MemberProfile';
 import { MembershipSettingsScreen } from '../membership/settings/MembershipSettingsScreen';
-import { MissingScreen } from '../missing/MissingScreen';
 import { AboutSettingScreen } from './about/AboutSettingScreen';
 import { CampaignListing } from './campaigns/CampaignListing';
 import { ConnectionSettingScreen } from './connectivity/ConnectionSettingScreen';
 import { DisplaySettingScreen } from './display/DisplaySettingScreen';
 import { GeneralsSettingScreen } from './general/GeneralsSettingScreen';
+import { AddWebHookScreen } from './integrations/AddWebHookScreen';
+import { IntegrationSettingScreen } from './integrations/IntegrationSettingScreen';
 import { AddPrinterScreen } from './printing/AddPrinterScreen';
 import { PrintingSettingScreen } from './printing/PrintingSettingScreen';
 import { SettingsMenu } from './SettingsMenu';
@@ -32,11 +33,11 @@ export const SETTINGS_ROUTES: RouteDefinition[] = [
   { name: 'MembershipSettingsScreen', component: MembershipSettingsScreen },
   { name: 'MemberRegistration', component: MemberRegistration },
   { name: 'GeneralsSettingScreen', component: GeneralsSettingScreen },
-  { name: 'IntegrationSettingScreen', component: MissingScreen },
+  { name: 'IntegrationSettingScreen', component: IntegrationSettingScreen },
   { name: 'MemberProfile', component: MemberProfile },
   { name: 'CampaignListing', component: CampaignListing },
   { name: 'AddPrinterScreen', component: AddPrinterScreen },
-  { name: 'AddWebHookScreen', component: MissingScreen },
+  { name: 'AddWebHookScreen', component: AddWebHookScreen },
 ];
 
 export function SettingsNavigator() {

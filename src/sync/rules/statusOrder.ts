@@ -32,9 +32,9 @@ function isSamePayment(local: TransactionV2, remote: BillOutcome): boolean {
   return local.paymentUserName === remote.paymentUserName && local.totalPayAmt === remote.totalPayAmt;
 }
 
-/** Whether the bill was paid here while another payment reached the back end first. */
+/** Whether the bill was paid here while another payment reached the back end first. A platform's order is paid once. */
 export function isSecondPayment(local: TransactionV2, row: Row | undefined): boolean {
-  if (!row || local.synced || !hasNamedPayment(local)) return false;
+  if (!row || local.synced || local.grabOutletId || !hasNamedPayment(local)) return false;
   const remote = outcomeOfRow(row);
   return remote.status !== 'Unpaid' && hasNamedPayment(remote) && !isSamePayment(local, remote);
 }
@@ -47,6 +47,8 @@ export function isBillOverruled(local: TransactionV2, row: Row | undefined): boo
   if (isClosedUnpaid(remote) && hasNamedPayment(local) && local.status !== 'Unpaid') return false;
   if (isClosedUnpaid(local) && remote.status === 'Paid') return true;
   if (local.status !== remote.status) return isFurther(remote.status, local.status);
+  // Two terminals took the same order from a platform, and the other's record of it arrived first.
+  if (local.grabOutletId) return !isSamePayment(local, remote);
   if (local.status === 'Transferred') return (local.transferredToTransId ?? '') !== remote.transferredToTransId;
   return local.status !== 'Unpaid' && hasNamedPayment(remote) && !hasNamedPayment(local);
 }

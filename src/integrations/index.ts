@@ -1,0 +1,3 @@
+export { startDruvexLink } from './operations/druvexLink';
+export { startGrabFoodBridge } from './operations/grabFoodBridge';
+export { startWebhooks } from './operations/webhookSender';

@@ -1,0 +1,65 @@
+import { transItemsOf } from '@/core/database';
+import { webhookLogger } from '@/core/desktop';
+import { formatErrorMessage } from '@/core/errors';
+import type { Webhook } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { onAnnouncements } from '@/sales/operations/announcements';
+import { withoutKeys } from '../rules/addresses';
+import { listensTo, type WebhookEvent, webhookEventsOf } from '../rules/webhookEvents';
+import { offeredOfBill, offeredOfLine, webhookBody } from '../rules/webhookFields';
+import { createTurnsBySubject } from './turns';
+
+const METHODS_WITH_BODY = ['POST', 'PUT', 'PATCH'];
+/** A call is never given up, but the next one about its bill waits no longer than this. */
+const LONGEST_WAIT_MS = 8000;
+
+async function call({ fetch }: Terminal, webhook: Webhook, trigger: string, body: string): Promise<void> {
+  const method = webhook.urlType.toUpperCase();
+  const address = withoutKeys(webhook.urlLink);
+  try {
+    void webhookLogger.info(`Webhook API Start: ${webhook.titleName} - ${trigger}`);
+    const response = await fetch(webhook.urlLink, {
+      method,
+      headers: { 'Content-Type': 'application/json' },
+      body: METHODS_WITH_BODY.includes(method) ? body : undefined,
+    });
+    void webhookLogger.info(`Webhook API Sent, HTTP method: ${method}`);
+    const text = await response.text();
+    if (!response.ok) {
+      void webhookLogger.error(`Failed to send webhook to ${address}: ${response.statusText}`);
+      throw new Error(`HTTP ${response.status}`);
+    }
+    const isJson = text !== '' && response.headers.get('content-type')?.includes('application/json');
+    void webhookLogger.info(`Webhook sent to ${address}:`, isJson ? JSON.parse(text) : text);
+  } catch (error) {
+    console.error(`Failed to fetch from ${address}:`, formatErrorMessage(error).replaceAll(webhook.urlLink, address));
+  }
+}
+
+function waitAWhileFor(work: Promise<void>): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, LONGEST_WAIT_MS);
+    void work.then(resolve).then(() => clearTimeout(timer));
+  });
+}
+
+/** Tells the outlet's own web services of lines and bills. Nothing is kept for later, and staff see no failure. */
+export function startWebhooks(terminal: Terminal): () => void {
+  const { db, store, backend } = terminal;
+  const inTurn = createTurnsBySubject();
+
+  /** The bodies are made at once: by a call's turn the bill may have changed again. */
+  function sendWebHook({ trigger, bill, line }: WebhookEvent): void {
+    const webhooks = store.getState().webHookData.items.filter((webhook) => listensTo(webhook, trigger));
+    if (webhooks.length === 0 || bill.isTest || !backend.isAppOnline()) return;
+    const offered = line ? offeredOfLine(line, bill) : offeredOfBill(bill, transItemsOf(db, bill.id).all());
+    for (const webhook of webhooks) {
+      const body = webhookBody(webhook.jsonSettings, offered);
+      if (body) inTurn(`${bill.id} ${webhook.urlLink}`, () => waitAWhileFor(call(terminal, webhook, trigger, body)));
+    }
+  }
+
+  return onAnnouncements(terminal, (heard) => {
+    for (const event of webhookEventsOf(heard)) sendWebHook(event);
+  });
+}

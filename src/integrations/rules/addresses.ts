@@ -1,0 +1,18 @@
+/** Joins a base address and the parts of a path. Whatever a part holds, it stays one part. */
+export function addressBelow(base: string, ...parts: string[]): string {
+  // These lead elsewhere however they are encoded.
+  if (parts.some((part) => part === '.' || part === '..')) throw new Error('Not a part of a path');
+  return [base.replace(/\/+$/, ''), ...parts.map(encodeURIComponent)].join('/');
+}
+
+/** Whether a password sent there stays out of other people's sight. */
+export function isPrivateLine(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === 'https:' || (protocol === 'http:' && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(hostname));
+}
+
+export const isWebAddress = (address: string) => /^https?:\/\//i.test(address);
+
+/** For logs: without the login and the query, where services put their keys. */
+export const withoutKeys = (address: string) => address.replace(/[?#].*/s, '').replace(/\/\/[^/]*@/, '//');
