@@ -55,8 +55,8 @@ it('records, cooks and confirms its own orders, names what the menu lacks, and r
   expect(transItemsOf(a.db, first!.id).all()).toMatchObject([{ qty: 2, modifiers: ['Egg'], noteRemarks: 'Mild' }]);
   expect(second).toMatchObject({ status: 'Paid', grandTotal: 4000 });
   expect(notices).toEqual([
-    'warn: GrabFood #A1-0000001 Order GF-101 also has what is not on the menu: 2 × PLU M9 (Fried Rice)',
-    'warn: GrabFood #A1-0000002 Order GF-103 also has what is not on the menu: 3 × PLU 999',
+    'warn: GrabFood #A1-0000001 Order GF-101 has items that are not on the menu: 2 × PLU M9 (Fried Rice)',
+    'warn: GrabFood #A1-0000002 Order GF-103 has items that are not on the menu: 3 × PLU 999',
   ]);
 
   updateTransactionStatus(a, first!.id, 'Refunded');

@@ -331,7 +331,7 @@ describe('a GrabFood order', () => {
 
   it('is paid in full when an item is unknown, which the remark names', () => {
     const bill = completeTransaction_grabfood(terminal, grabOrder(1500, 'cak'));
-    expect(bill.transactionRemark).toBe('Order GF-5 also has what is not on the menu: 2 × PLU cak');
+    expect(bill.transactionRemark).toBe('Order GF-5 has items that are not on the menu: 2 × PLU cak');
     expect([bill.grandTotal, linesOf(bill.id).map(({ itemId }) => itemId)]).toEqual([3900, ['rice']]);
   });
 
