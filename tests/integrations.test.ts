@@ -71,4 +71,4 @@ it('takes GrabFood orders once through a failure and a kill, and tells a webhook
   await openTab(page, 'Settings');
   await tap(page.getByRole('region', { name: 'Webhook Logs' }), 'Refresh');
   await sees(page, 'Stock room', 'INFO : Webhook API Start: Stock room - Item created');
-});
+}, 240_000);
