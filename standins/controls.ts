@@ -89,6 +89,10 @@ export function createControls(
     setTokenSeconds(seconds: number) {
       accounts.tokenSeconds = seconds;
     },
+    /** From now on a sign-up with a known e-mail is answered with a user without identities, not with an error. */
+    hideKnownEmails() {
+      accounts.hidesKnownEmails = true;
+    },
     /** Ends the sessions of one account, or of all, so that their tokens can no longer be renewed. */
     endSessions: (userId?: string) => accounts.endSessions(accounts.sessionsOf(userId)),
     sessionCount: (userId: string) => accounts.sessionsOf(userId).length,

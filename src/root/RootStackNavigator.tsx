@@ -9,7 +9,7 @@ import { SplitScreen } from '@/screens/checkout/split/SplitScreen';
 import { PaymentGatewayScreen } from '@/screens/gateway/PaymentGatewayScreen';
 import { KdsBoardScreen } from '@/screens/kds/board/KdsBoardScreen';
 import { KdsStationSettingsScreen } from '@/screens/kds/station/KdsStationSettingsScreen';
-import { MissingScreen } from '@/screens/missing/MissingScreen';
+import { LazyOnboardingScreen } from '@/screens/onboarding/LazyOnboardingScreen';
 import { InitialFullSyncScreen } from '@/screens/sync/InitialFullSyncScreen';
 import { BottomTabNavigator, TAB_ROUTES } from './BottomTabNavigator';
 import { type FrameState, frameStateOf } from './frameState';
@@ -26,7 +26,7 @@ const PAYMENT: RouteDefinition[] = [
 const ROUTES: Record<FrameState, RouteDefinition[]> = {
   signedOut: [
     { name: 'AuthScreen', component: AuthScreen },
-    { name: 'OnboardingScreen', component: MissingScreen },
+    { name: 'OnboardingScreen', component: LazyOnboardingScreen },
   ],
   firstSync: [FIRST_SYNC, TABS, ...PAYMENT],
   selling: [TABS, ...PAYMENT],

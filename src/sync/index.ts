@@ -22,9 +22,10 @@ export { type CompanyScope, currentOwnerId, openCompanyScope } from './operation
 export { currentGeneration, endGeneration, type Generation, StaleRunError } from './operations/foundations/generation';
 export { forgetSyncCursors } from './operations/foundations/syncCursors';
 export { syncItemsSupa } from './operations/masterData/itemPull';
-export { syncOutletsSupa, syncPosDetailsSupa } from './operations/masterData/masterTables';
+export { NO_OUTLETS_FAILURE, syncOutletsSupa, syncPosDetailsSupa } from './operations/masterData/masterTables';
 export { updateOutletMembershipSettings, updatePosTableLayout } from './operations/masterData/settingWrites';
 export { markSoldOut, startSoldOutPush } from './operations/masterData/soldOut';
+export { upsertOnboardingInfo } from './operations/onboarding/onboardingUpload';
 export { broadcastDataUpdate, connectedSocket } from './operations/realtime/realtimeNotices';
 export { startRealtimeListener } from './operations/realtime/startRealtimeListener';
 export {

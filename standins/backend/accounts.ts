@@ -25,6 +25,8 @@ export function makeKeys(records: Records): void {
 /** Users, their sessions, and the signed tokens that stand for them. */
 export class Accounts {
   tokenSeconds = 3600;
+  /** A sign-up with a known address is then not refused: it gets a made-up user without identities. */
+  hidesKnownEmails = false;
   /** Tokens expired on the server alone: they still look good to their holders. */
   private readonly expired = new Set<string>();
   private readonly issued = new Set<string>();

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { type Answer, asObject, asText, type Call } from '../http';
 import type { Accounts, Session, User } from './accounts';
 import { authError } from './refusals';
@@ -67,7 +68,14 @@ function signUp(call: Call, accounts: Accounts): Answer {
   if (asText(password).length < MIN_PASSWORD_LENGTH) {
     throw authError(422, 'weak_password', `Password should be at least ${MIN_PASSWORD_LENGTH} characters.`);
   }
-  if (accounts.userByEmail(email)) throw authError(422, 'user_already_exists', 'User already registered');
+  const known = accounts.userByEmail(email);
+  if (known && accounts.hidesKnownEmails) {
+    return {
+      status: 200,
+      body: { ...userRecord({ ...known, id: randomUUID(), metadata: asObject(data) }), identities: [] },
+    };
+  }
+  if (known) throw authError(422, 'user_already_exists', 'User already registered');
   const user = accounts.addUser(email, asText(password), { metadata: asObject(data) });
   return signedIn(accounts, accounts.openSession(user), user);
 }

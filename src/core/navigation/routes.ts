@@ -16,7 +16,8 @@ export interface RouteParams {
   KdsBoardScreen: undefined;
   KdsStationSettingsScreen: undefined;
   AuthScreen: undefined;
-  OnboardingScreen: undefined;
+  /** Holds the password for the wizard's last step: navigation state is never logged or stored. */
+  OnboardingScreen: { userId: string; storeName: string; email: string; password: string };
   InitialFullSyncScreen: undefined;
   BottomTabNavigator: Nested;
   CheckoutScreen: GatewayReturn | undefined;

@@ -5,6 +5,8 @@ import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
 import { logoutOutlet } from '../operations/outletLogout';
+import { signUp } from '../operations/signUp';
+import type { Registration } from '../rules/registration';
 
 const DIALOG_FADE_MS = 250;
 
@@ -39,6 +41,17 @@ export function usePasswordReset() {
   const terminal = useTerminal();
   const { run, ...state } = useRequest();
   return { ...state, requestPasswordReset: (email: string) => run(() => requestPasswordReset(terminal, email)) };
+}
+
+export function useSignUp() {
+  const terminal = useTerminal();
+  const { run, ...state } = useRequest();
+  return {
+    ...state,
+    /** `onAnswer` gets the new user's id, or null for an e-mail that is taken. */
+    signUp: (registration: Registration, onAnswer: (userId: string | null) => void) =>
+      run(() => signUp(terminal, registration).then(onAnswer)),
+  };
 }
 
 export function useOutletLogout() {

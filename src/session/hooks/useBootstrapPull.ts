@@ -5,7 +5,7 @@ import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
-import { handleBootstrapAuthSyncSupabase } from '@/sync';
+import { runBootstrapPull } from '../operations/bootstrapPull';
 
 type Progress = 'due' | 'loading' | 'failed' | 'done';
 
@@ -27,7 +27,7 @@ export function useBootstrapPull() {
   useEffect(() => {
     if (!isLoading) return;
     let isAwaited = true;
-    void handleBootstrapAuthSyncSupabase(terminal).then((succeeded) => {
+    void runBootstrapPull(terminal).then((succeeded) => {
       if (!isAwaited) return;
       setProgress(succeeded ? 'done' : 'failed');
       if (!succeeded) showNotice({ title: i18n.t('sync.failed'), alertType: 'error' });

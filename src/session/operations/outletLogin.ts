@@ -29,7 +29,7 @@ interface Account {
 const FALLBACK_CURRENCY = 'MYR';
 
 /** The online flag can be a minute old, so a request that got no answer at all has the network checked. */
-async function reasonFor(error: AuthError, backend: Backend): Promise<Error> {
+export async function reasonFor(error: AuthError, backend: Backend): Promise<Error> {
   return error.status === 0 && !(await backend.checkNetwork()) ? new OfflineGuardError() : error;
 }
 
@@ -43,7 +43,7 @@ async function openSession(backend: Backend, { username, password }: Credentials
   return { userId: data.user.id, outletName: data.user.email || username };
 }
 
-async function lookUpCompany(backend: Backend, userId: string): Promise<UserCompany | null> {
+export async function lookUpCompany(backend: Backend, userId: string): Promise<UserCompany | null> {
   const { data, error } = await fetchUserCompany(backend.supabaseClient, userId);
   if (!error) return data;
   console.error('Error fetching schema data:', error);

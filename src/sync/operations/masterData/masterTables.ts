@@ -74,11 +74,13 @@ export const syncCompaniesSupa = tablePull({
   failure: ['Error syncing companies:', 'log'],
 });
 
+export const NO_OUTLETS_FAILURE = 'No outlet data received.';
+
 export const syncOutletsSupa = tablePull({
   rows: OUTLET_ROWS,
   sortBy: 'outlet_intId',
   prepare: (rows) => rows.map((row) => ({ ...row, id: row.id ?? crypto.randomUUID() })),
-  emptyFailure: 'No outlet data received.',
+  emptyFailure: NO_OUTLETS_FAILURE,
   afterWrite: storeOutletSettings,
   failure: ['Error syncing outlets:', 'error'],
 });

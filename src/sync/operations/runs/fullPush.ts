@@ -6,6 +6,7 @@ import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from '../members/memberUpload';
+import { hasUnsentOnboardingInfo, pushOnboardingInfo } from '../onboarding/onboardingUpload';
 import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
 import { hasUnsentTillRecords, pushTillRecords } from '../till/tillUpload';
@@ -28,6 +29,7 @@ const PUSH_STEPS: readonly PushStep[] = [
   { name: 'soldOut', hasUnsent: hasUnsentSoldOut, run: pushSoldOutMarks },
   { name: 'till', hasUnsent: hasUnsentTillRecords, run: pushTillRecords },
   { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
+  { name: 'onboarding', hasUnsent: hasUnsentOnboardingInfo, run: pushOnboardingInfo },
 ];
 
 export function hasUnsentData(terminal: Terminal): boolean {

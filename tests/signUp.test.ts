@@ -1,0 +1,109 @@
+import { SMALLEST_WINDOW, startProgram } from '@tests/support/program';
+import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
+import { settingsFor, startTestStandins } from '@tests/support/terminal';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+
+const OWNER = { email: 'mei@kopi.example', password: 'two kaya toasts' };
+
+const tick = (page: Page, name: RegExp | string) => page.getByLabel(name).click();
+const overflowOf = (page: Page) =>
+  page
+    .locator('main')
+    .last()
+    .evaluate((main) => main.scrollHeight - main.clientHeight);
+
+async function press(page: Page, ...keys: string[]) {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+async function answerAboutTheBusiness(page: Page) {
+  await sees(page, 'This helps us set up Kopi Corner correctly.');
+  await noDialog(page);
+  expect([await button(page, 'Back').isEnabled(), await overflowOf(page)]).toEqual([false, 0]);
+
+  const country = button(page, /^Country & currency/);
+  const search = field(page, 'Search country');
+  const hasFocus = (place: typeof search) => eventually(() => place.evaluate((own) => own === document.activeElement));
+  await country.click();
+  await hasFocus(search).toBe(true);
+  await page.keyboard.type('united');
+  await press(page, 'ArrowDown', 'Enter');
+  await sees(page, 'United Kingdom · GBP');
+  await noDialog(page);
+  await hasFocus(country).toBe(true);
+  expect(await page.evaluate(async () => (await document.fonts.load('1em Flags', '🇬🇧')).length)).toBe(1);
+
+  await tap(page, /\+\d+$/);
+  await search.fill('no such place');
+  await sees(page, 'No country found');
+  await press(page, 'Enter', 'Escape');
+  await noDialog(page);
+  await tap(page, /\+\d+$/);
+  expect(await page.getByRole('option').count()).toBe(197);
+  await page.getByRole('option', { name: 'Singapore' }).click();
+  await noDialog(page);
+  await field(page, 'Business phone').fill('6123 4567');
+  await press(page, 'Enter');
+}
+
+test('a new owner registers at the second try, answers four pages and stands at the tabs', async () => {
+  const world = await startTestStandins();
+  const program = await startProgram({ window: SMALLEST_WINDOW, env: { ...settingsFor(world), KELVORA_SPLASH: '0' } });
+  onTestFinished(program.dispose);
+  const { page } = program;
+
+  await field(page, 'Email').fill(OWNER.email);
+  await field(page, 'Password').fill(OWNER.password);
+  await tap(page, 'Register New Account');
+  await field(page, 'Account Name').fill(' Kopi Corner ');
+  await tap(page, 'Register');
+  await sees(page, 'Passwords do not match');
+  expect(await overflowOf(page)).toBe(0);
+  await field(page, 'Confirm Password').fill(OWNER.password);
+  const body = { message: 'No company today' };
+  world.addFault({ path: '/rest/v1/rpc/register_user_company', kind: 'status', status: 400, body, times: 1 });
+  await tap(page, 'Register');
+  await sees(page, body.message);
+  await tap(page, 'Register');
+
+  await answerAboutTheBusiness(page);
+  await sees(page, 'What kind of store?');
+  expect(await button(page, 'Continue').isEnabled()).toBe(false);
+  await tick(page, /Food & Drink/);
+  await tap(page, 'Continue');
+  for (const need of ['Gift cards', 'Manage staff']) await tick(page, need);
+  await tap(page, 'Continue');
+  await field(page, 'Referral code (optional)').fill('WELCOME');
+  await tap(page, 'Back', 'Continue');
+  expect([await button(page, 'Finish setup').isEnabled(), await overflowOf(page)]).toEqual([false, 0]);
+  await tick(page, 'Single outlet');
+  await tap(page, /^How did you hear about us/);
+  await page.getByRole('option', { name: 'Friend or colleague' }).click();
+  await button(page, 'Finish setup').dblclick();
+
+  await sees(page, "You're all set!");
+  const signIns = world.requests('/auth/v1/token').length;
+  await button(page, 'Continue to app').dblclick();
+  await eventually(() => page.getByRole('combobox').allTextContents()).toEqual(['Kopi Corner', 'POS1 Counter']);
+  await tap(page, 'Login', 'Enter POS');
+  await openTab(page, 'User');
+  await sees(page, 'Kopi Corner');
+
+  const userId = world.rows(world.demo, 'referral_codes')[0]?.used_by?.[0];
+  expect(world.rows({ schema: 'app_public', userId }, 'onboarding_info')).toMatchObject([
+    {
+      id: userId,
+      business_name: 'Kopi Corner',
+      business_phone: '+65 6123 4567',
+      country_currency: 'GBP',
+      store_type: 'fnb',
+      needs: ['payments', 'gift', 'staff'],
+      company_type: 'single',
+      hear_about_us: 'friend',
+    },
+  ]);
+  expect(world.requests('/rest/v1/onboarding_info')).toHaveLength(1);
+  expect(world.requests('/auth/v1/token')).toHaveLength(signIns + 1);
+  expect(program.readLog()).not.toContain(OWNER.password);
+});
