@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useState } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   CUBE_LOADING_LOTTIE_DARK,
@@ -21,13 +21,15 @@ interface LoadingCardProps {
   isOpen: boolean;
   text: string;
   onRequestClose: () => void;
+  children?: ReactNode;
 }
 
-export function LoadingCard({ animation, isOpen, text, onRequestClose }: LoadingCardProps) {
+export function LoadingCard({ animation, isOpen, text, onRequestClose, children }: LoadingCardProps) {
   return (
     <Modal isOpen={isOpen} onRequestClose={onRequestClose} ignoresBackdrop className={styles.loading}>
       <AnimationView {...ANIMATIONS[animation]} style={{ width: 80, height: 80 }} autoPlay loop />
       <ModalTitle>{text}</ModalTitle>
+      {children}
     </Modal>
   );
 }

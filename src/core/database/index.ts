@@ -4,7 +4,7 @@ export { picturePiecesOf, transactionOf, transItemsOf } from './links';
 export { DATABASE_SCHEMA_VERSION, DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
 export * from './operators';
 export type { Live, RowChanges } from './query/live';
-export type { QueryArgument } from './query/query';
+export type { PropertyName, Query, QueryArgument } from './query/query';
 export { newRecordId } from './recordIds';
 export * from './records';
 export { type Mixed, newObjectId } from './schema/properties';

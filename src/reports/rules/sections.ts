@@ -1,5 +1,6 @@
 import type { PrintReportRow } from '@/printing';
 import type { IconName } from '@/resources/icons';
+import { type DateRange, formatReportDateRange } from './periods';
 
 export interface ReportSectionRow {
   label: string;
@@ -19,6 +20,56 @@ export interface ReportSection {
   title: string;
   icon?: IconName;
   rows: readonly ReportSectionRow[];
+}
+
+export interface ReportTile {
+  label: string;
+  /** Already formatted. */
+  value: string | number;
+  isWords?: boolean;
+  /** Under the value. */
+  note?: string;
+  tone?: 'accent' | 'danger';
+}
+
+export interface FigureCell {
+  text: string | number;
+  isBold?: boolean;
+  tone?: 'muted' | 'danger';
+}
+
+/** A name and its four figures. */
+export interface FigureLine {
+  key: string;
+  name: string;
+  /** The name is that of no person. */
+  isMuted?: boolean;
+  note: string;
+  cells: readonly FigureCell[];
+}
+
+export interface FigureTable extends Omit<ReportSection, 'rows'> {
+  /** Of the names, then of each cell. */
+  headings: readonly string[];
+  lines: readonly FigureLine[];
+  /** In place of the lines when there is none. */
+  empty: string;
+}
+
+/** A report's figures in words, for the screen and for paper. */
+export interface ReportView {
+  tiles: readonly ReportTile[];
+  /** These two stand under the tiles. */
+  warning?: string;
+  note?: string;
+  sections?: readonly ReportSection[];
+  table?: FigureTable;
+  printData: PrintReportRow[];
+}
+
+/** The range is English on paper, whatever the screen's language. */
+export function rangeRow(title: string, range: DateRange): PrintReportRow {
+  return { title, info: formatReportDateRange(range), isWords: true };
 }
 
 /** The same sections as the report slip takes them. */

@@ -6,7 +6,8 @@ import type { RouteDefinition } from '@/core/navigation';
 import { MemberListScreen } from '../membership/MemberListScreen';
 import { MemberRegistration } from '../membership/MemberRegistration';
 import { MemberProfile } from '../membership/profile/MemberProfile';
-import { MissingScreen } from '../missing/MissingScreen';
+import { MemberIndividualReportScreen } from './MemberIndividualReportScreen';
+import { DisputesReportScreen, ItemsReportScreen, MembershipReportScreen, ProfitReportScreen, SalesCategoryReportScreen, SalesReportScreen, StaffReportScreen } from './reportScreens';
 import { ReportsMenu } from './ReportsMenu';
 
 function EmptyReportScreen() {
@@ -16,14 +17,14 @@ function EmptyReportScreen() {
 
 export const REPORT_ROUTES: RouteDefinition[] = [
   { name: 'EmptyReportScreen', component: EmptyReportScreen },
-  { name: 'SalesReportScreen', component: MissingScreen },
-  { name: 'SalesCategoryReportScreen', component: MissingScreen },
-  { name: 'ItemsReportScreen', component: MissingScreen },
-  { name: 'ProfitReportScreen', component: MissingScreen },
-  { name: 'StaffReportScreen', component: MissingScreen },
-  { name: 'MembershipReportScreen', component: MissingScreen },
-  { name: 'DisputesReportScreen', component: MissingScreen },
-  { name: 'MemberIndividualReportScreen', component: MissingScreen },
+  { name: 'SalesReportScreen', component: SalesReportScreen },
+  { name: 'SalesCategoryReportScreen', component: SalesCategoryReportScreen },
+  { name: 'ItemsReportScreen', component: ItemsReportScreen },
+  { name: 'ProfitReportScreen', component: ProfitReportScreen },
+  { name: 'StaffReportScreen', component: StaffReportScreen },
+  { name: 'MembershipReportScreen', component: MembershipReportScreen },
+  { name: 'DisputesReportScreen', component: DisputesReportScreen },
+  { name: 'MemberIndividualReportScreen', component: MemberIndividualReportScreen },
   { name: 'MemberListScreen', component: MemberListScreen },
   { name: 'MemberProfile', component: MemberProfile },
   { name: 'MemberRegistration', component: MemberRegistration },

@@ -2,14 +2,7 @@ import { useState } from 'react';
 import { Button } from '@/components/buttons';
 import { formatReportDateRange } from '@/reports/rules/periods';
 import { type ReportSection, toPrintRows } from '@/reports/rules/sections';
-import {
-  MemberPickerRow,
-  ReportLoadingModal,
-  ReportScreen,
-  ReportSections,
-  SalesCategoryChip,
-  useReportPeriod,
-} from '../../reports/frame';
+import { ReportScreen, useReportPeriod } from '../../reports/frame';
 import { Specimen } from '../Specimen';
 
 const TILES = [
@@ -19,8 +12,7 @@ const TILES = [
 
 export function Reports() {
   const period = useReportPeriod();
-  const [category, setCategory] = useState(0);
-  const [isLoading, setLoading] = useState(false);
+  const [isWorking, setWorking] = useState(false);
   const sections: ReportSection[] = [
     {
       title: 'Payments',
@@ -35,38 +27,18 @@ export function Reports() {
   ];
 
   return (
-    <>
-      <Specimen title="ReportScreen, useReportPeriod and ReportSections">
-        <ReportScreen
-          title="Sales Report"
-          period={period}
-          print={{ type: 'Sales Report', printData: toPrintRows(sections), hasReprintButton: true }}
-          filters={['Dine In', 'Takeaway'].map((name, id) => (
-            <SalesCategoryChip
-              key={name}
-              categoryID={id}
-              categoryName={name}
-              isSelected={id === category}
-              onSelect={setCategory}
-            />
-          ))}
-          tiles={TILES}
-        >
-          <ReportSections sections={sections} />
-        </ReportScreen>
-      </Specimen>
-      <Specimen title="MemberPickerRow and ReportLoadingModal">
-        <MemberPickerRow
-          id="1"
-          name="Nur Aisha binti Rahman"
-          phone="+60 12-555 0142"
-          onSelect={() => setLoading(true)}
-        />
-        <Button variant="tinted" onClick={() => setLoading(true)}>
-          Loading
-        </Button>
-        <ReportLoadingModal isVisible={isLoading} visibleFunc={setLoading} />
-      </Specimen>
-    </>
+    <Specimen title="ReportScreen and useReportPeriod">
+      <ReportScreen
+        title="Sales Report"
+        type="Sales Report"
+        period={period}
+        view={{ tiles: TILES, sections, printData: toPrintRows(sections) }}
+        isWorking={isWorking}
+        hasReprintButton
+      />
+      <Button variant="tinted" onClick={() => setWorking(!isWorking)}>
+        {isWorking ? 'Ready' : 'Working'}
+      </Button>
+    </Specimen>
   );
 }

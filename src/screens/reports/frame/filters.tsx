@@ -53,23 +53,36 @@ interface SalesCategoryChipProps {
   onSelect(categoryID: number): void;
 }
 
-export const SalesCategoryChip = memo(function SalesCategoryChip(props: SalesCategoryChipProps) {
+const SalesCategoryChip = memo(function SalesCategoryChip(props: SalesCategoryChipProps) {
   const { categoryID, categoryName, isSelected, onSelect } = props;
   return <Chip label={categoryName} selected={isSelected} onPress={() => onSelect(categoryID)} />;
 });
 
-interface MemberPickerRowProps {
-  id: string;
-  name: string;
-  phone: string;
-  onSelect(id: string): void;
+interface SalesCategoryFilterProps {
+  categories: readonly Pick<SalesCategoryChipProps, 'categoryID' | 'categoryName'>[];
+  chosenId: number;
+  onSelect(categoryID: number): void;
 }
 
-export function MemberPickerRow({ id, name, phone, onSelect }: MemberPickerRowProps) {
+export function SalesCategoryFilter({ categories, chosenId, onSelect }: SalesCategoryFilterProps) {
+  const { t } = useTranslation();
   return (
-    <button type="button" className={styles.member} onClick={() => onSelect(id)}>
-      {name}
-      <span className={styles.caption}>{phone}</span>
-    </button>
+    <>
+      <div>
+        <h3 className={styles.heading}>{t('salesCategoryReport.selectedSalesCategory')}</h3>
+        <p className={styles.caption}>{t('salesCategoryReport.selectSalesCategory')}</p>
+      </div>
+      <div className={styles.chips}>
+        {categories.map(({ categoryID, categoryName }) => (
+          <SalesCategoryChip
+            key={categoryID}
+            categoryID={categoryID}
+            categoryName={categoryName}
+            isSelected={categoryID === chosenId}
+            onSelect={onSelect}
+          />
+        ))}
+      </div>
+    </>
   );
 }

@@ -1,4 +1,6 @@
-export { MemberPickerRow, SalesCategoryChip } from './filters';
-export { ReportLoadingModal, ReportScreen } from './ReportScreen';
+export { SalesCategoryFilter } from './filters';
+export { MemberSelector } from './MemberSelector';
+export { ReportScreen } from './ReportScreen';
 export { ReportRow, ReportSectionCard, ReportSections } from './ReportSections';
 export { useReportPeriod } from './useReportPeriod';
+export { useReportView } from './useReportView';

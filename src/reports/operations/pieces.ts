@@ -1,0 +1,148 @@
+import type { AppTypes, DatabaseReader, PropertyName, Query } from '@/core/database';
+import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { isPaidStatus } from '../rules/figures';
+import { entryOf } from '../rules/groups';
+import { JOURNAL_COLUMNS } from '../rules/journal';
+import type { DateRange } from '../rules/periods';
+import { ALL_SALES_CATEGORIES } from '../rules/salesCategoryReport';
+
+// A year of records, read a few at a time and only the columns asked for.
+
+export interface ReportScope {
+  outletId: string;
+  range: DateRange;
+  /** Only while testing mode is on: till and back end never count them. */
+  countsTestBills: boolean;
+}
+
+type Bills = AppTypes['TransactionV2'];
+type Lines = AppTypes['TransItemV2'];
+type Span = readonly [first: number, last: number];
+
+/** About how many records make a piece: a few milliseconds, also when they are not in memory. */
+const PIECE = { bills: 60, lines: 300, journal: 200, indexEntries: 1000 };
+const ALL_TIME: Span = [0, 8.64e15];
+
+const spanOf = ({ start, end }: DateRange): Span => [start.valueOf(), end.valueOf()];
+const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id);
+
+/**
+ * Cuts the records into spans of time that hold about `size` each. A cut by count would part records of one instant,
+ * and shift under every sale that arrives meanwhile.
+ */
+function* inSpans<T>(records: Query<T>, time: PropertyName<T>, [first, last]: Span, size: number) {
+  const between = (from: number, to: number) =>
+    records.where(`${time} >= $0 AND ${time} <= $1`, new Date(from), new Date(to)).sort(time);
+  for (let from = first; from <= last; ) {
+    const edge = between(from, last).select([time]).slice(size).first();
+    const to = edge ? Number(edge[time]) : last;
+    yield between(from, to);
+    from = to + 1;
+  }
+}
+
+function countedBills(bills: Query<Bills>, { countsTestBills }: ReportScope) {
+  return countsTestBills ? bills : bills.where('isTest != true');
+}
+
+/** The outlet's bills of every status, by their end time. */
+export function* billSpans(db: DatabaseReader, scope: ReportScope, size = PIECE.bills) {
+  if (!scope.outletId) return;
+  const bills = db.query('TransactionV2').where('outletId == $0', scope.outletId);
+  for (const span of inSpans(bills, 'endDatetime', spanOf(scope.range), size)) yield countedBills(span, scope);
+}
+
+export function withPaidLines<Bill extends { id: string }, Name extends PropertyName<Lines>>(
+  db: DatabaseReader,
+  bills: readonly Bill[],
+  columns: readonly Name[],
+) {
+  const lines = db
+    .query('TransItemV2')
+    .where('transactionId IN $0', idsOf(bills))
+    .select([...columns, 'transactionId', 'status'])
+    .all();
+  const byBill = new Map<string, typeof lines>();
+  for (const line of lines) if (isPaidStatus(line.status)) entryOf(byBill, line.transactionId, () => []).push(line);
+  return bills.map((bill) => ({ bill, lines: byBill.get(bill.id) ?? [] }));
+}
+
+/** A part's party is the bill that lists it, which may be still open or of another day. */
+export function withParties<Bill extends { id: string }>(db: DatabaseReader, bills: readonly Bill[]) {
+  const mains = db.query('TransactionV2').where('ANY paidSplitTransIds IN $0', idsOf(bills));
+  const mainIds = new Map<string, string>();
+  for (const { id, paidSplitTransIds } of mains.select(['paidSplitTransIds']).all()) {
+    for (const partId of paidSplitTransIds) mainIds.set(partId, id);
+  }
+  return bills.map((bill) => ({ ...bill, partyId: mainIds.get(bill.id) ?? bill.id }));
+}
+
+export const isEmptyDraft = (db: DatabaseReader, { id, status }: { id: string; status: string }) =>
+  status === 'Unpaid' && findEmptyAutoTableDraft(db, id) !== undefined;
+
+function ofSalesCategory(lines: Query<Lines>, salesCategoryId: number) {
+  return salesCategoryId === ALL_SALES_CATEGORIES ? lines : lines.where('salesCategoryId == $0', salesCategoryId);
+}
+
+export const outletsOnly = (bills: Query<Bills>) => bills.select(['outletId']).all();
+
+/** The paid lines of the outlet's bills, by their own end time, each with its bill. */
+export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends { id: string; outletId: string }>(
+  db: DatabaseReader,
+  scope: ReportScope & { salesCategoryId?: number },
+  columns: readonly Name[],
+  readBills: (bills: Query<Bills>) => Bill[],
+) {
+  const { outletId, range, salesCategoryId = ALL_SALES_CATEGORIES } = scope;
+  if (!outletId) return;
+  const paid = db.query('TransItemV2').where("status == 'Paid'");
+  for (const span of inSpans(paid, 'endDatetime', spanOf(range), PIECE.lines)) {
+    const lines = ofSalesCategory(span, salesCategoryId)
+      .select([...columns, 'transactionId'])
+      .all();
+    const ids = [...new Set(lines.map(({ transactionId }) => transactionId))];
+    // The outlet is left out of the query, which would otherwise walk all its bills.
+    const owners = readBills(countedBills(db.query('TransactionV2').where('id IN $0', ids), scope));
+    const bills = new Map(owners.filter((bill) => bill.outletId === outletId).map((bill) => [bill.id, bill]));
+    yield lines.flatMap((line) => {
+      const bill = bills.get(line.transactionId);
+      return bill ? [{ line, bill }] : [];
+    });
+  }
+}
+
+/**
+ * The bills that are not paid and hold a line of the sales category. Closed ones go by their own end time, since a
+ * line voided earlier and the lines of a split bill keep theirs.
+ */
+export function* unsoldBillPieces(db: DatabaseReader, scope: ReportScope & { salesCategoryId: number }) {
+  const lines = ofSalesCategory(db.query('TransItemV2'), scope.salesCategoryId);
+  function holding(wanted: Query<Lines>, query: Query<Bills>) {
+    const bills = query.select(['status', 'grandTotal']).all();
+    const held = wanted.where('transactionId IN $0', idsOf(bills)).select(['transactionId']).all();
+    const holders = new Set(held.map(({ transactionId }) => transactionId));
+    return bills.filter(({ id }) => holders.has(id));
+  }
+  for (const span of billSpans(db, scope, PIECE.indexEntries)) {
+    yield holding(lines, span.where("status IN {'Voided', 'Refunded', 'Split'}"));
+  }
+  if (!scope.outletId) return;
+  const { start, end } = scope.range;
+  yield holding(
+    lines.where('endDatetime >= $0 AND endDatetime <= $1', start.toDate(), end.toDate()),
+    countedBills(db.query('TransactionV2').where("status == 'Unpaid' AND outletId == $0", scope.outletId), scope),
+  );
+}
+
+/** The members' journal goes by start time, and leaves the range's end out. Without a range, all of it. */
+export function* journalPieces(db: DatabaseReader, owner: 'outletId' | 'memberId', id: string, range?: DateRange) {
+  const [first, end] = range ? spanOf(range) : ALL_TIME;
+  const records = db.query('MembershipTransaction').where(`${owner} == $0`, id);
+  for (const span of inSpans(records, 'startDatetime', [first, end - 1], PIECE.journal)) {
+    yield span.select([...JOURNAL_COLUMNS, 'outletId']).all();
+  }
+}
+
+export function* mapPieces<From, To>(pieces: Iterable<From>, change: (piece: From) => To): Generator<To> {
+  for (const piece of pieces) yield change(piece);
+}

@@ -1,0 +1,20 @@
+import type { MembershipTransaction } from '@/core/database';
+
+export const JOURNAL_COLUMNS = [
+  'memberId',
+  'receiptNo',
+  'startDatetime',
+  'grandTotal',
+  'status',
+  'payments',
+  'creditEarned',
+  'pointsEarned',
+  'pointsSpent',
+] as const;
+
+export type JournalRecord = Pick<MembershipTransaction, (typeof JOURNAL_COLUMNS)[number]>;
+
+export const NONE = '—';
+
+/** A top-up has such a number, and so has credit spent without a bill. */
+export const hasCreditReceipt = ({ receiptNo }: JournalRecord) => receiptNo.startsWith('CR-');
