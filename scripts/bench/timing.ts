@@ -13,6 +13,8 @@ export interface Timing {
   prepare?(terminal: Terminal, round: number): unknown;
   /** For a screen: the input, then `await painted(…)`. */
   run(terminal: Terminal, round: number): unknown;
+  /** Asked after each round, where the figure is not the time that the round took. */
+  figureMs?(): number;
 }
 
 const GIVE_UP_MS = 60_000;

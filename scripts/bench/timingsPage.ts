@@ -27,7 +27,7 @@ async function measureTimings(container: HTMLElement): Promise<Figure[]> {
   await painted(() => find('nav[data-animated]') && !find('[role=dialog]'));
 
   const figures: Figure[] = [];
-  for (const { name, limitMs, rounds = 21, setUp, prepare, run } of timings) {
+  for (const { name, limitMs, rounds = 21, setUp, prepare, run, figureMs } of timings) {
     await setUp?.(terminal);
     const times: number[] = [];
     for (let round = 0; round < rounds; round++) {
@@ -35,7 +35,7 @@ async function measureTimings(container: HTMLElement): Promise<Figure[]> {
       await rest();
       const start = performance.now();
       await run(terminal, round);
-      times.push(performance.now() - start);
+      times.push(figureMs?.() ?? performance.now() - start);
     }
     const { first, typical } = summarise(times);
     figures.push({ name, ms: rounded(typical), limitMs });

@@ -15,7 +15,7 @@ import { startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { handleSyncDataSupabase, pushUnsyncedDataSupabase, startBillUploads, startStockPush } from '@/sync';
 import { findOpenTillSession, readTillContext } from '@/till/operations/openSession';
 import { playBusyDay } from './busyDay';
-import { countTakings, takingsText } from './takings';
+import { countTakings, reportDifferences, takingsText } from './takings';
 
 const WORKERS = [startMoneyDefaults, startPriceSummaryUpdater, startBillUploads, startStockPush];
 const OPENING_FLOAT = 30_000;
@@ -53,6 +53,9 @@ async function playAndReport(terminal: Terminal, world: Standins): Promise<void>
   if (figures.till !== figures.takings || figures.backend !== figures.takings) {
     throw new Error('The takings do not agree.');
   }
+  const differences = reportDifferences(terminal, figures);
+  if (differences.length > 0) throw new Error(`The Sales report does not agree. ${differences.join('; ')}`);
+  console.error('The Sales report agrees on takings, tax and every payment method.');
 }
 
 // The terminal's own notes would spoil the JSON; its warnings and errors still show.

@@ -1,6 +1,10 @@
 import type { Standins } from '@standins/index';
+import dayjs from 'dayjs';
 import type { Database } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { type Reporter, SALES_REPORT } from '@/reports/operations/reports';
+import { presetDateRange } from '@/reports/rules/periods';
+import { finish } from '@/reports/rules/steps';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
 
@@ -32,6 +36,23 @@ export function countTakings(db: Database, world: Standins): Takings {
     till: sum(tillMethods(db).map(({ expected }) => expected)),
     backend: sum(rows.map((row) => Number(row.grand_total_amount))),
   };
+}
+
+/** Where the Sales report says otherwise than the bills and the till. */
+export function reportDifferences(terminal: Reporter, figures: Takings): string[] {
+  const outletId = terminal.store.getState().generalSetting.selectedOutlet_id;
+  // A day that was cut short may have begun long ago.
+  const range = presetDateRange('1Y', dayjs(terminal.now()));
+  const report = finish(SALES_REPORT.read(terminal, { outletId, range, countsTestBills: false }));
+  const reportedBy = (method: string) => report.paymentDetails.find(({ title }) => title === method)?.amount ?? 0;
+  return [
+    { name: 'Takings', reported: report.totalGrandTotal, expected: figures.takings },
+    { name: 'Tax', reported: report.totalTax, expected: figures.tax },
+    { name: 'Collected', reported: report.totalCollected, expected: figures.till },
+    ...tillMethods(terminal.db).map(({ name, expected }) => ({ name, reported: reportedBy(name), expected })),
+  ]
+    .filter(({ reported, expected }) => reported !== expected)
+    .map(({ name, reported, expected }) => `${name}: ${formatMoney(reported)} in place of ${formatMoney(expected)}`);
 }
 
 export function takingsText(db: Database, figures: Takings): string {

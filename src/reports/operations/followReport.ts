@@ -9,9 +9,7 @@ const SLICE_MS = 12;
 const SLOT_LIMIT_MS = 50;
 
 export type ReportNews<Figures> =
-  | { state: 'working' }
-  | { state: 'ready'; figures: Figures }
-  | { state: 'failed'; error: unknown };
+  { state: 'working' } | { state: 'ready'; figures: Figures } | { state: 'failed'; error: unknown };
 
 export interface FollowedReport {
   /** Out of sight, as it is at first, nothing is worked out. */

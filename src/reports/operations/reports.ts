@@ -90,7 +90,8 @@ export const SALES_CATEGORY_REPORT: Report<SalesCategoryBreakdown, { salesCatego
 
 export const ITEMS_REPORT: Report<ItemsBreakdown> = {
   follows: [...SALES, 'CategoryV2'],
-  read: ({ db }, scope) => computeItemsBreakdown(paidLinePieces(db, scope, ITEM_COLUMNS, outletsOnly), categoriesOf(db)),
+  read: ({ db }, scope) =>
+    computeItemsBreakdown(paidLinePieces(db, scope, ITEM_COLUMNS, outletsOnly), categoriesOf(db)),
 };
 
 export const PROFIT_REPORT: Report<ProfitBreakdown> = {

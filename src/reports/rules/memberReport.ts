@@ -117,7 +117,10 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
     {
       title: t('memberReport.memberPaymentMethods'),
       icon: 'CreditCard',
-      rows: [words(t('memberReport.memberFavourite'), activity.favouritePayment), ...groupRows(activity.paymentBreakdown)],
+      rows: [
+        words(t('memberReport.memberFavourite'), activity.favouritePayment),
+        ...groupRows(activity.paymentBreakdown),
+      ],
     },
     {
       title: t('memberReport.memberCreditTopUp'),
@@ -164,7 +167,10 @@ function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
       rows: [
         { label: t('individualMemberReport.creditBalance'), value: formatMoney(member.memberCredit) },
         { label: t('individualMemberReport.pointsBalance'), qty: String(member.memberPoints) },
-        words(t('individualMemberReport.pointsExpiry'), member.pointsExpiry ? dateText(member.pointsExpiry) : NO_EXPIRY),
+        words(
+          t('individualMemberReport.pointsExpiry'),
+          member.pointsExpiry ? dateText(member.pointsExpiry) : NO_EXPIRY,
+        ),
       ],
     },
     {

@@ -66,7 +66,10 @@ function creditRows(
 ): ReportSectionRow[] {
   const topUps = (name: 'totalCredit' | 'cashTopUp' | 'ewalletTopUp' | 'debitTopUp') => {
     const { qty, amount } = figures[name];
-    return { label: t(`${texts}.${name}`), ...(qty > 0 ? { qty, value: formatWholeUnitMoney(amount) } : { value: none }) };
+    return {
+      label: t(`${texts}.${name}`),
+      ...(qty > 0 ? { qty, value: formatWholeUnitMoney(amount) } : { value: none }),
+    };
   };
   return [
     topUps('totalCredit'),

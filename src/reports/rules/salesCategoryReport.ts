@@ -68,7 +68,10 @@ export function wordSalesCategoryReport(
   const cards = salesCards(figures, t);
   const salesCategories = groupRows(figures.salesCategoryDetails, t('salesCategoryReport.allSalesCategories'));
   const items = groupRows(itemDetails);
-  const itemsOrdered = { label: t('salesCategoryReport.totalItems'), value: formatReportQty(figures.totalItemsOrdered) };
+  const itemsOrdered = {
+    label: t('salesCategoryReport.totalItems'),
+    value: formatReportQty(figures.totalItemsOrdered),
+  };
   const uniqueItems = { label: t('salesCategoryReport.uniqueItems'), value: itemDetails.length };
   const chosen = { label: t('salesCategoryReport.selectedSalesCategory'), value: chosenName, isWords: true };
   const average = {
@@ -126,7 +129,10 @@ export function wordSalesCategoryReport(
     printData: [
       rangeRow(t('itemsReport.daterange'), range),
       { title: chosen.label, info: chosenName, isWords: true },
-      ...toPrintRows([{ title: t('salesReport2.overall'), rows: overall }, ...slipSections(figures, t, salesCategories)]),
+      ...toPrintRows([
+        { title: t('salesReport2.overall'), rows: overall },
+        ...slipSections(figures, t, salesCategories),
+      ]),
       { title: average.label, info: average.value },
       ...toPrintRows([{ title: t('salesCategoryReport.topItems'), rows: items }]),
     ],

@@ -56,7 +56,10 @@ export function wordSalesReport(figures: SalesBreakdown, t: Translate, range: Da
     ],
     printData: [
       rangeRow(t('salesReport2.dateRange'), range),
-      ...toPrintRows([{ title: t('salesReport2.overall'), rows: overall }, ...slipSections(figures, t, salesCategories)]),
+      ...toPrintRows([
+        { title: t('salesReport2.overall'), rows: overall },
+        ...slipSections(figures, t, salesCategories),
+      ]),
     ],
   };
 }

@@ -40,7 +40,10 @@ export type UnsoldBill = Pick<TransactionV2, 'status' | 'grandTotal'>;
 
 export const netOf = (line: Pick<TransItemV2, 'subtotal' | 'itemDiscAmount'>) => line.subtotal - line.itemDiscAmount;
 
-export function createSalesSums({ categories, checkModeOf }: SalesContext, isBefore: (a: string, b: string) => boolean) {
+export function createSalesSums(
+  { categories, checkModeOf }: SalesContext,
+  isBefore: (a: string, b: string) => boolean,
+) {
   const titles = new Map(categories.map(({ categoryNo, titleName }) => [categoryNo, titleName]));
   const parties = new Set<string>();
   const taxes = new Groups();

@@ -26,7 +26,7 @@ export function MemberIndividualReportScreen() {
       {member && (
         <SettingSwitchRow
           title={t(isLifetime ? 'memberReport.lifetimeStats' : 'memberReport.periodStats')}
-          isOn={isLifetime}
+          isSwitchOn={isLifetime}
           onToggle={setLifetime}
         />
       )}

@@ -7,8 +7,16 @@ import { MemberListScreen } from '../membership/MemberListScreen';
 import { MemberRegistration } from '../membership/MemberRegistration';
 import { MemberProfile } from '../membership/profile/MemberProfile';
 import { MemberIndividualReportScreen } from './MemberIndividualReportScreen';
-import { DisputesReportScreen, ItemsReportScreen, MembershipReportScreen, ProfitReportScreen, SalesCategoryReportScreen, SalesReportScreen, StaffReportScreen } from './reportScreens';
 import { ReportsMenu } from './ReportsMenu';
+import {
+  DisputesReportScreen,
+  ItemsReportScreen,
+  MembershipReportScreen,
+  ProfitReportScreen,
+  SalesCategoryReportScreen,
+  SalesReportScreen,
+  StaffReportScreen,
+} from './reportScreens';
 
 function EmptyReportScreen() {
   const { t } = useTranslation();

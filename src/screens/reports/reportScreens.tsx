@@ -1,7 +1,14 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useQuery } from '@/core/database';
-import { ITEMS_REPORT, MEMBERSHIP_REPORT, PROFIT_REPORT, SALES_CATEGORY_REPORT, SALES_REPORT, STAFF_REPORT } from '@/reports/operations/reports';
+import {
+  ITEMS_REPORT,
+  MEMBERSHIP_REPORT,
+  PROFIT_REPORT,
+  SALES_CATEGORY_REPORT,
+  SALES_REPORT,
+  STAFF_REPORT,
+} from '@/reports/operations/reports';
 import { wordItemsReport } from '@/reports/rules/itemsReport';
 import { wordMembershipReport } from '@/reports/rules/membershipReport';
 import { wordProfitReport } from '@/reports/rules/profitReport';
@@ -15,7 +22,9 @@ export function SalesReportScreen() {
   const { t } = useTranslation();
   const period = useReportPeriod();
   const report = useReportView(SALES_REPORT, { range: period.range }, wordSalesReport);
-  return <ReportScreen {...report} title={t('salesReport.title1')} type="Sales Report" period={period} hasReprintButton />;
+  return (
+    <ReportScreen {...report} title={t('salesReport.title1')} type="Sales Report" period={period} hasReprintButton />
+  );
 }
 
 export function SalesCategoryReportScreen() {
@@ -45,28 +54,41 @@ export function ItemsReportScreen() {
   const { t } = useTranslation();
   const period = useReportPeriod();
   const report = useReportView(ITEMS_REPORT, { range: period.range }, wordItemsReport);
-  return <ReportScreen {...report} title={t('itemsReport.title1')} type="Items Report" period={period} hasReprintButton />;
+  return (
+    <ReportScreen {...report} title={t('itemsReport.title1')} type="Items Report" period={period} hasReprintButton />
+  );
 }
 
 export function ProfitReportScreen() {
   const { t } = useTranslation();
   const period = useReportPeriod({ dropsHighlight: true });
   const report = useReportView(PROFIT_REPORT, { range: period.range }, wordProfitReport);
-  return <ReportScreen {...report} title={t('profitReport.title1')} type="Profit Report" period={period} hasReprintButton />;
+  return (
+    <ReportScreen {...report} title={t('profitReport.title1')} type="Profit Report" period={period} hasReprintButton />
+  );
 }
 
 export function StaffReportScreen() {
   const { t } = useTranslation();
   const period = useReportPeriod({ dropsHighlight: true });
   const report = useReportView(STAFF_REPORT, { range: period.range }, wordStaffReport);
-  return <ReportScreen {...report} title={t('staffReport.title1')} type="Staff Report" period={period} hasReprintButton />;
+  return (
+    <ReportScreen {...report} title={t('staffReport.title1')} type="Staff Report" period={period} hasReprintButton />
+  );
 }
 
 export function MembershipReportScreen() {
   const { t } = useTranslation();
   const period = useReportPeriod();
   const report = useReportView(MEMBERSHIP_REPORT, { range: period.range }, wordMembershipReport);
-  return <ReportScreen {...report} title={t('membershipReport.membershipReportTitle2')} type="Membership Report" period={period}  />;
+  return (
+    <ReportScreen
+      {...report}
+      title={t('membershipReport.membershipReportTitle2')}
+      type="Membership Report"
+      period={period}
+    />
+  );
 }
 
 /** A placeholder, to which no card leads. */

@@ -60,13 +60,7 @@ function ReportFigures({ view, tilesTitle }: { view: ReportView; tilesTitle?: st
   );
 }
 
-function ReportLoadingModal({
-  isVisible,
-  visibleFunc,
-}: {
-  isVisible: boolean;
-  visibleFunc(isVisible: boolean): void;
-}) {
+function ReportLoadingModal({ isVisible, visibleFunc }: { isVisible: boolean; visibleFunc(isVisible: boolean): void }) {
   const { t } = useTranslation();
   const close = () => visibleFunc(false);
   return (
