@@ -36,23 +36,23 @@ it('shows and prints the day in every report, and follows the next sale', async 
 
   await openTab(page, 'Reports');
   report = await openReport(page, 'Sales Category Report');
-  await shows('Total Sales | RM68.60', 'Refunded Amount | RM13.20');
+  await shows('Total Sales | MYR 68.60', 'Refunded Amount | MYR 13.20');
   await tap(report, 'Takeaway');
-  await shows('Total Sales | RM7.00', 'Total Tax | RM0.40', 'Card | RM7.00');
-  await prints('Sales Category Takeaway', 'T. Tax RM0.40');
+  await shows('Total Sales | MYR 7.00', 'Total Tax | MYR 0.40', 'Card | MYR 7.00');
+  await prints('Sales Category Takeaway', 'T. Tax MYR0.40');
 
   report = await openReport(page, 'Items Report');
-  await shows('Rice | 4 | RM48.00', 'Tea | 2 | RM10.00', 'Cake | 1 | RM8.00');
-  await prints('4 Rice RM48.00', '7 Total RM66.00');
+  await shows('Rice | 4 | MYR 48.00', 'Tea | 2 | MYR 10.00', 'Cake | 1 | MYR 8.00');
+  await prints('4 Rice MYR48.00', '7 Total MYR66.00');
 
   report = await openReport(page, 'Cost & Profit Report');
-  await shows('Sales | RM58.00', 'Cost | RM18.00', 'Profit | RM40.00', 'Margin | 69.0%');
-  await sees(report, /^1 item\(s\) have no production cost set\. Their sales \(RM7\.00\)/);
-  await prints('Margin 69.0%', 'Sales without cost RM7.00');
+  await shows('Sales | MYR 58.00', 'Cost | MYR 18.00', 'Profit | MYR 40.00', 'Margin | 69.0%');
+  await sees(report, /^1 item\(s\) have no production cost set\. Their sales \(MYR\s7\.00\)/);
+  await prints('Margin 69.0%', 'Sales without cost MYR7.00');
 
   report = await openReport(page, 'Staff Sales Report');
-  await shows('Average bill | RM13.72', 'Discounts given | RM3.20');
-  await prints('Staff Report', 'Average bill RM13.72');
+  await shows('Average bill | MYR 13.72', 'Discounts given | MYR 3.20');
+  await prints('Staff Report', 'Average bill MYR13.72');
 
   report = await openReport(page, 'Membership', 'Membership Report');
   await prints('Membership Report', 'Total Members');
@@ -61,17 +61,17 @@ it('shows and prints the day in every report, and follows the next sale', async 
   await tap(report, 'Select a member');
   await page.getByPlaceholder('Search by name or phone...').fill('a QUE');
   await tap(page.getByRole('dialog'), /^Zara Quek/);
-  await shows('Credit Balance | RM42.00');
+  await shows('Credit Balance | MYR 42.00');
   expect(await button(report, '1W').count()).toBe(0);
   await report.getByRole('switch').click();
   await tap(report, '1W');
   await prints('Name Zara Quek', 'Activity (Period)');
 
   report = await openReport(page, 'Sales Report');
-  await shows('Total Sales | RM68.60', 'Total Customer Served | 8 Pax', 'Cash | RM22.00', 'Card | RM46.60');
-  await prints('Date Range Today (', 'Cust. Served 8 Pax', 'T. Tax RM6.20', 'Cash RM22.00 Card RM46.60');
+  await shows('Total Sales | MYR 68.60', 'Total Customer Served | 8 Pax', 'Cash | MYR 22.00', 'Card | MYR 46.60');
+  await prints('Date Range Today (', 'Cust. Served 8 Pax', 'T. Tax MYR6.20', 'Cash MYR22.00 Card MYR46.60');
   await tap(report, '1D');
-  await shows('Total Sales | RM0.00', 'No payment method', 'Refunded Bills | 0 Transactions');
+  await shows('Total Sales | MYR 0.00', 'No payment method', 'Refunded Bills | 0 Transactions');
   await tap(report, 'Today');
 
   await openTab(page, 'Order');

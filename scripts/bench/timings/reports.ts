@@ -51,7 +51,12 @@ function timeSlices(terminal: Terminal): Promise<void> {
     },
   };
   const outletId = terminal.store.getState().generalSetting.selectedOutlet_id;
-  const scope = { outletId, range: presetDateRange('1Y'), countsTestBills: false, salesCategoryId: ALL_SALES_CATEGORIES };
+  const scope = {
+    outletId,
+    range: presetDateRange('1Y'),
+    countsTestBills: false,
+    salesCategoryId: ALL_SALES_CATEGORIES,
+  };
   return new Promise((resolve, reject) =>
     followReport(terminal, timed, scope, (news) => {
       if (news.state === 'ready') resolve();

@@ -1,7 +1,7 @@
-import dayjs from 'dayjs';
 import type { Membership } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import type { MemberStoredItem } from '@/core/store';
+import { dayText } from '@/members/rules/dates';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import type { Translate } from '@/resources/texts';
 import { averageBill } from './figures';
@@ -61,13 +61,12 @@ interface MemberReport {
 
 const NO_EXPIRY = 'No expiry';
 
-const dateText = (time: Date | string) => dayjs(time).format('DD MMM YYYY');
 const words = (label: string, text: string | null) => ({ label, value: text || NONE, isWords: true });
 
 function storedRows({ member, now }: MemberReport) {
   const items = readStoredItems(member.storedItems);
   const row = ({ itemName, qty, expiryDate }: MemberStoredItem, mark: string, lead: string): ReportSectionRow => ({
-    ...words(mark + itemName, expiryDate ? lead + dateText(expiryDate) : NO_EXPIRY),
+    ...words(mark + itemName, expiryDate ? lead + dayText(expiryDate) : NO_EXPIRY),
     qty,
   });
   return {
@@ -80,7 +79,7 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
   const { member, activity, isLifetime } = report;
   const { active, expired } = storedRows(report);
   const { qty: topUps, amount: toppedUp } = activity.totalCreditTopUp;
-  const pointsExpiry = member.pointsExpiry ? dateText(member.pointsExpiry) : t('memberReport.noExpiry');
+  const pointsExpiry = member.pointsExpiry ? dayText(member.pointsExpiry) : t('memberReport.noExpiry');
   const sections: ReportSection[] = [
     {
       title: t('memberReport.memberInfo'),
@@ -89,7 +88,7 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
         words(t('memberReport.memberName'), member.name),
         words(t('memberReport.memberPhone'), member.phone),
         words(t('memberReport.memberEmail'), member.email),
-        words(t('memberReport.memberRegistered'), dateText(member.memberRegisteredAt)),
+        words(t('memberReport.memberRegistered'), dayText(member.memberRegisteredAt)),
       ],
     },
     {
@@ -159,7 +158,7 @@ function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
       rows: [
         words(t('individualMemberReport.memberName'), member.name),
         { label: t('individualMemberReport.memberPhone'), value: member.phone || NONE },
-        words(t('individualMemberReport.memberRegistered'), dateText(member.memberRegisteredAt)),
+        words(t('individualMemberReport.memberRegistered'), dayText(member.memberRegisteredAt)),
       ],
     },
     {
@@ -167,10 +166,7 @@ function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
       rows: [
         { label: t('individualMemberReport.creditBalance'), value: formatMoney(member.memberCredit) },
         { label: t('individualMemberReport.pointsBalance'), qty: String(member.memberPoints) },
-        words(
-          t('individualMemberReport.pointsExpiry'),
-          member.pointsExpiry ? dateText(member.pointsExpiry) : NO_EXPIRY,
-        ),
+        words(t('individualMemberReport.pointsExpiry'), member.pointsExpiry ? dayText(member.pointsExpiry) : NO_EXPIRY),
       ],
     },
     {

@@ -10,12 +10,12 @@ export async function openReport(page: Page, card: string, title = card): Promis
   return report;
 }
 
-/** Its tiles and rows, each as one text: "Rice | 4 | RM48.00". */
+/** Its tiles and rows, each as one text: "Rice | 4 | MYR 48.00". */
 export function figuresOf(report: Locator): Promise<string[]> {
   return report
     .locator('dl > div, li')
     .evaluateAll((rows) =>
-      rows.map((row) => [...row.children].flatMap(({ textContent }) => textContent || []).join(' | ')),
+      rows.map((row) => [...row.children].flatMap(({ textContent }) => textContent.replace(/\s/g, ' ') || []).join(' | ')),
     );
 }
 
