@@ -43,7 +43,7 @@ it('shows and prints the day in every report, and follows the next sale', async 
 
   report = await openReport(page, 'Items Report');
   await shows('Rice | 4 | MYR 48.00', 'Tea | 2 | MYR 10.00', 'Cake | 1 | MYR 8.00');
-  await prints('4 Rice MYR48.00', '7 Total MYR66.00');
+  await prints('Rice 4 MYR48.00', 'Total 7 MYR66.00');
 
   report = await openReport(page, 'Cost & Profit Report');
   await shows('Sales | MYR 58.00', 'Cost | MYR 18.00', 'Profit | MYR 40.00', 'Margin | 69.0%');
