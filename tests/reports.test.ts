@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { SET_SAVED_PRINTERS } from '@/core/store';
 import { SMALLEST_WINDOW } from './support/program';
-import { sellReportDay } from './support/reportDay';
+import { REPORT_DAY_ITEMS, sellReportDay } from './support/reportDay';
 import { runTerminal } from './support/runningTerminal';
 import { sampleMember } from './support/sampleRecords';
 import { button, eventually, openTab, sees, tap } from './support/steps/anyScreen';
@@ -15,6 +15,7 @@ const SAMBAL_BARCODE = '2000000011011';
 
 it('shows and prints the day in every report, and follows the next sale', async () => {
   const world = await startTestStandins();
+  world.seed(world.demo, 'items', REPORT_DAY_ITEMS);
   const { page } = await runTerminal({
     world,
     window: SMALLEST_WINDOW,

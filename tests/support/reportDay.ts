@@ -11,11 +11,17 @@ import { DISCOUNT } from '@/sales/rules/linePricing';
 import { CARD, CASH, pay, payPart, table } from './cafe';
 import { sampleItem, samplePaymentMethod } from './sampleRecords';
 
+/** As rows: a terminal that syncs keeps only the items that its back end has. */
+export const REPORT_DAY_ITEMS = [
+  { id: 'Tea', title_name: 'Tea', price: 500, production_cost: 100 },
+  { id: 'Rice', title_name: 'Rice', price: 1200, production_cost: 400 },
+  { id: 'Cake', title_name: 'Cake', price: 800, production_cost: 0 },
+];
+
 function storeCatalogue({ db }: Seller) {
   return db.write((tx) => {
-    const menu = { Tea: [500, 100], Rice: [1200, 400], Cake: [800, 0] } as const;
-    for (const [id, [price, productionCost]] of Object.entries(menu)) {
-      tx.create('ItemV2', sampleItem({ id, pluNo: id, titleName: id, price, productionCost }));
+    for (const { id, price, production_cost: productionCost } of REPORT_DAY_ITEMS) {
+      tx.upsert('ItemV2', sampleItem({ id, pluNo: id, titleName: id, price, productionCost }));
     }
     for (const method of [CASH, CARD]) tx.upsert('PaymentMethodV2', samplePaymentMethod(method));
     const taxed = (name: string, taxCode: number, taxRate: number, isInclusive: boolean) => {

@@ -35,6 +35,7 @@ export interface ReportTile {
 export interface FigureCell {
   text: string | number;
   isBold?: boolean;
+  /** A muted cell holds words in place of a figure. */
   tone?: 'muted' | 'danger';
 }
 

@@ -13,7 +13,7 @@ function Line({ line: { name, isMuted, note, cells }, labels }: { line: FigureLi
       {cells.map(({ text, isBold, tone }, place) => (
         <span key={labels[place]} className={styles.cell} data-bold={isBold} data-tone={tone}>
           <span className={styles.label}>{labels[place]}</span>
-          <Amount>{text}</Amount>
+          {tone === 'muted' ? text : <Amount>{text}</Amount>}
         </span>
       ))}
     </li>

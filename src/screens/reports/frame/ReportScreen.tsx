@@ -44,7 +44,7 @@ function ReportFigures({ view, tilesTitle }: { view: ReportView; tilesTitle?: st
         {view.tiles.map(({ label, value, isWords, note, tone }) => (
           <div key={label} className={styles.tile} data-tone={tone}>
             <dt className={styles.caption}>{label}</dt>
-            <dd>
+            <dd data-words={isWords}>
               {isWords ? value : <Amount>{value}</Amount>}
               {note && <span className={styles.caption}>{note}</span>}
             </dd>
