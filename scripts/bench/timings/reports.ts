@@ -7,7 +7,7 @@ import { find, openTab, painted, type Timing, tap } from '../timing';
 
 const YEAR_LIMIT_MS = 8000;
 
-const chip = (label: string) => find('section[aria-busy] button', label);
+const chip = (label: string) => find('section[aria-busy] [aria-pressed]', label);
 
 async function workedOut(title: string, label: string): Promise<void> {
   await painted(() => chip(label)?.ariaPressed === 'true' && find('section[aria-busy=false]', title));
@@ -15,7 +15,7 @@ async function workedOut(title: string, label: string): Promise<void> {
 
 async function open(title: string): Promise<void> {
   await openTab('Reports');
-  tap(find('button', title));
+  tap(await painted(() => find('button', title)));
   await workedOut(title, 'Today');
   // The screen before it slides away.
   await painted(() => document.getAnimations().length === 0);

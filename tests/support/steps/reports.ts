@@ -15,7 +15,9 @@ export function figuresOf(report: Locator): Promise<string[]> {
   return report
     .locator('dl > div, li')
     .evaluateAll((rows) =>
-      rows.map((row) => [...row.children].flatMap(({ textContent }) => textContent.replace(/\s/g, ' ') || []).join(' | ')),
+      rows.map((row) =>
+        [...row.children].flatMap(({ textContent }) => textContent.replace(/\s/g, ' ') || []).join(' | '),
+      ),
     );
 }
 
