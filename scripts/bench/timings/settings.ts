@@ -5,7 +5,14 @@ import { openLongBill, TAP_TO_PAINTED_LINE } from './ordering';
 const PAGES = ['Generals', 'Display', 'Connectivity', 'About'];
 
 export const TIMINGS: Timing[] = [
-  { ...TAP_TO_PAINTED_LINE, name: 'settings: tap to painted line, without the display', setUp: openLongBill },
+  {
+    ...TAP_TO_PAINTED_LINE,
+    name: 'settings: tap to painted line, without the display',
+    async setUp(terminal) {
+      await openLongBill(terminal);
+      await painted(() => find('[aria-label=Menu] button'));
+    },
+  },
   {
     ...TAP_TO_PAINTED_LINE,
     name: 'settings: tap to painted line, with the customer display',
@@ -19,7 +26,10 @@ export const TIMINGS: Timing[] = [
   {
     name: 'settings: a page opened',
     limitMs: 100,
-    setUp: () => openTab('Settings'),
+    async setUp() {
+      await openTab('Settings');
+      await painted(() => find('button', 'Generals'));
+    },
     async run(_terminal, round) {
       const title = PAGES[round % PAGES.length];
       tap(find('button', title));

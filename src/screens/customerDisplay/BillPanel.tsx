@@ -41,6 +41,7 @@ function Lines({ lines }: { lines: readonly CartListRow[] }) {
       <VirtualList
         ref={list}
         label={t('displaySettings.customerDisplay')}
+        className={styles.list}
         count={count}
         rowHeight={ROW_HEIGHT}
         renderItem={(index) => lines[index] && <CustomerDisplayItemRow line={lines[index]} />}
