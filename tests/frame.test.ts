@@ -50,7 +50,7 @@ test('after the splash come the tabs; a tab keeps its page and its place; the fr
   await button(page, 'Settings').click();
   const about = page.getByRole('button', { name: /^About/ });
   await about.click();
-  await page.getByText('AboutSettingScreen').waitFor();
+  await page.getByRole('heading', { name: 'About', level: 1 }).waitFor();
   const place = await about.boundingBox();
   await button(page, 'Reports').click();
   await eventually(() => about.isVisible()).toBe(false);

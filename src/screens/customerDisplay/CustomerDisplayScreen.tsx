@@ -1,5 +1,6 @@
-import { type CSSProperties, useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { type CSSProperties, startTransition, useCallback, useEffect, useMemo, useState } from 'react';
 import { shallowEqual } from 'react-redux';
+import { runAfterFrames } from '@/core/idle';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from '@/gateways';
@@ -23,7 +24,10 @@ function useDeferredSale() {
     () => (hasBill && cart.length + sent.length > 0 ? { bill, cart, sent, totals } : undefined),
     [hasBill, bill, cart, sent, totals],
   );
-  return useDeferredValue(sale);
+  // `useDeferredValue` would not do: its work often lands in the very frame that staff are waiting for.
+  const [shown, setShown] = useState(sale);
+  useEffect(() => void runAfterFrames(() => startTransition(() => setShown(sale))), [sale]);
+  return shown;
 }
 
 function useScale() {
