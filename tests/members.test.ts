@@ -6,6 +6,7 @@ import { checkOut, chooseOption } from '@tests/support/steps/cart';
 import { completeOrder, dueFigure, paymentTile, tapTile } from '@tests/support/steps/checkout';
 import {
   enterMemberPhone,
+  followReceiptLink,
   handleStoredItem,
   keyTopUp,
   logMemberIn,
@@ -18,6 +19,7 @@ import {
 import { keyIn, QUICK_SERVICE, tapItem } from '@tests/support/steps/menu';
 import { atPart, cancelSplit, chooseUnits, startSplit } from '@tests/support/steps/split';
 import { beginRefund, billDetail, refundDialog, salesList } from '@tests/support/steps/transactions';
+import { startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 
@@ -33,8 +35,9 @@ const fundsOf = (world: Standins, name: string) => () => {
 };
 
 test('a guest registers, tops up, pays with points and credit, and is refunded once', async () => {
-  const program = await runTerminal({ state, prepare: (terminal) => openTestTill(terminal) });
-  const { page, world } = program;
+  const world = await startTestStandins();
+  world.update(world.demo, 'till_settings', { outlet_id: world.demo.outletId }, { enabled: true });
+  const { page } = await runTerminal({ world, state, prepare: (terminal) => openTestTill(terminal) });
   const funds = fundsOf(world, 'Mei Ling');
   await openMemberList(page);
   await tap(page, /^Register New Member/);
@@ -78,13 +81,13 @@ test('a guest registers, tops up, pays with points and credit, and is refunded o
   await openTab(page, 'Transactions');
   await salesList(page).getByRole('button').first().click();
   await sees(billDetail(page), 'Mei Ling', 'Credits Used');
-  await tap(billDetail(page), /^#/);
+  await followReceiptLink(page);
   await sees(billDetail(page), 'Purchase');
   await tap(billDetail(page), 'Refund');
   await tap(page.getByRole('dialog'), 'Confirm');
   await eventually(funds).toEqual([11_000, 100]);
   await noDialog(page);
-  await tap(billDetail(page), /^#/);
+  await followReceiptLink(page);
   await beginRefund(page, 'Wrong order');
   await tap(refundDialog(page), 'Confirm');
   await eventually(() => world.rows(world.demo, 'transactions', { status: 'Refunded' })).toHaveLength(1);

@@ -13,7 +13,7 @@ function search(text: string): void {
 async function openList(): Promise<void> {
   await openTab('Reports');
   tap(await painted(() => find('button', 'Member List')));
-  await painted(() => find(ROWS));
+  await painted(() => find(ROWS) && !find('h3', 'Member Information'));
 }
 
 export const TIMINGS: Timing[] = [

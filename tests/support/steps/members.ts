@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
-import { field, openTab, tap } from './anyScreen';
+import { eventually, field, openTab, tap } from './anyScreen';
 import { paymentPanel, tapTile } from './checkout';
 import { keyIn } from './menu';
+import { billDetail } from './transactions';
 
 const dialog = (page: Page) => page.getByRole('dialog').last();
 
@@ -55,4 +56,10 @@ export async function keyTopUp(page: Page, method: string, digits: string): Prom
 export async function handleStoredItem(page: Page, action: 'Deposit' | 'Redeem', item: string): Promise<void> {
   await tap(page, new RegExp(`^${action} Item`));
   await tap(dialog(page), new RegExp(`^${item}`), action);
+}
+
+/** From a past bill to its member's entry, or back. While the screens change, both are in sight. */
+export async function followReceiptLink(page: Page): Promise<void> {
+  await tap(billDetail(page), /^#/);
+  await eventually(() => billDetail(page).count()).toBe(1);
 }

@@ -58,6 +58,7 @@ export const ItemV2 = recordType({
   indexes: [
     { on: ['pluNo'] },
     { on: ['id'], where: 'isSoldOut == true' },
+    { on: ['titleName'], where: 'isItemDepositable == true' },
     { on: ['categoryNo'], isCovering: true },
     // All that a search of an outlet's menu looks at.
     { on: ['titleName', 'assignedOutletId'] },
