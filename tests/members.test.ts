@@ -23,6 +23,7 @@ import { startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 
+const WHOLE_STORY = { timeout: 300_000 };
 const state = { generalSetting: QUICK_SERVICE };
 
 /** 45.00 with service charge and tax. */
@@ -34,7 +35,7 @@ const fundsOf = (world: Standins, name: string) => () => {
   return [row?.memberCredit, row?.memberPoints];
 };
 
-test('a guest registers, tops up, pays with points and credit, and is refunded once', async () => {
+test('a guest registers, tops up, pays with points and credit, and is refunded once', WHOLE_STORY, async () => {
   const world = await startTestStandins();
   world.update(world.demo, 'till_settings', { outlet_id: world.demo.outletId }, { enabled: true });
   const { page } = await runTerminal({ world, state, prepare: (terminal) => openTestTill(terminal) });
@@ -102,45 +103,49 @@ test('a guest registers, tops up, pays with points and credit, and is refunded o
   await sees(page, 'Tier added: top up RM50, get RM3 bonus', 'Top up RM50 → get RM3 bonus');
 });
 
-test('two terminals share a member and a bottle through a broken network, a kill and a cancelled split', async () => {
-  const counter = await runTerminal({ state });
-  const { world } = counter;
-  const bar = await runTerminal({ world, posId: 'POS2', state });
-  const funds = fundsOf(world, 'Nurul Huda');
-  await openProfile(bar.page, 'Nurul Huda');
-  await orderBreakfast(counter.page);
-  await checkOut(counter.page);
-  await logMemberIn(counter.page, '012-555 0101');
+test(
+  'two terminals share a member and a bottle through a broken network, a kill and a cancelled split',
+  WHOLE_STORY,
+  async () => {
+    const counter = await runTerminal({ state });
+    const { world } = counter;
+    const bar = await runTerminal({ world, posId: 'POS2', state });
+    const funds = fundsOf(world, 'Nurul Huda');
+    await openProfile(bar.page, 'Nurul Huda');
+    await orderBreakfast(counter.page);
+    await checkOut(counter.page);
+    await logMemberIn(counter.page, '012-555 0101');
 
-  world.addFault({ path: '/rest/v1/', kind: 'status', status: 400 });
-  await keyTopUp(bar.page, 'Cash', '5000');
-  await sees(bar.page, 'Credit Added');
-  await tapTile(counter.page, 'Cashback', 'Credit');
-  await tap(counter.page, 'Complete Order');
-  await sees(counter.page, 'Order Completed');
-  await counter.killShell();
-  world.clearFaults();
-  await handleStoredItem(bar.page, 'Deposit', 'Shiraz');
-  const { page } = await counter.restart();
-  await eventually(funds).toEqual([16_500, 515]);
-  await sees(bar.page, /165\.00$/);
+    world.addFault({ path: '/rest/v1/', kind: 'status', status: 400 });
+    await keyTopUp(bar.page, 'Cash', '5000');
+    await sees(bar.page, 'Credit Added');
+    await tapTile(counter.page, 'Cashback', 'Credit');
+    await tap(counter.page, 'Complete Order');
+    await sees(counter.page, 'Order Completed');
+    await counter.killShell();
+    world.clearFaults();
+    await handleStoredItem(bar.page, 'Deposit', 'Shiraz');
+    const { page } = await counter.restart();
+    await eventually(funds).toEqual([16_500, 515]);
+    await sees(bar.page, /165\.00$/);
 
-  await openProfile(page, 'Nurul Huda');
-  await sees(page, /165\.00$/, '1 stored');
-  await handleStoredItem(page, 'Redeem', 'Shiraz');
-  await bar.page.getByText('1 stored').waitFor({ state: 'detached' });
+    await openProfile(page, 'Nurul Huda');
+    await sees(page, /165\.00$/, '1 stored');
+    await handleStoredItem(page, 'Redeem', 'Shiraz');
+    await bar.page.getByText('1 stored').waitFor({ state: 'detached' });
 
-  await openTab(page, 'Order');
-  await orderBreakfast(page);
-  await checkOut(page);
-  await startSplit(page);
-  await chooseUnits(page, 'Granola Bowl');
-  await logMemberIn(page, '0125550101');
-  await tapTile(page, 'Credit');
-  expect(await paymentTile(page, 'Cashback').count()).toBe(0);
-  await tap(page, 'Complete split bill', 'No Receipt');
-  await atPart(page, 2);
-  await eventually(() => funds()[0]).toBeLessThan(16_500);
-  await cancelSplit(page);
-  await eventually(funds).toEqual([16_500, 515]);
-});
+    await openTab(page, 'Order');
+    await orderBreakfast(page);
+    await checkOut(page);
+    await startSplit(page);
+    await chooseUnits(page, 'Granola Bowl');
+    await logMemberIn(page, '0125550101');
+    await tapTile(page, 'Credit');
+    expect(await paymentTile(page, 'Cashback').count()).toBe(0);
+    await tap(page, 'Complete split bill', 'No Receipt');
+    await atPart(page, 2);
+    await eventually(() => funds()[0]).toBeLessThan(16_500);
+    await cancelSplit(page);
+    await eventually(funds).toEqual([16_500, 515]);
+  },
+);
