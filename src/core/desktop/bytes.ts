@@ -4,7 +4,8 @@ const CHUNK_LENGTH = 0x8000;
 function toBinaryText(bytes: Uint8Array): string {
   let text = '';
   for (let start = 0; start < bytes.length; start += CHUNK_LENGTH) {
-    text += String.fromCharCode(...bytes.subarray(start, start + CHUNK_LENGTH));
+    // Spreading would walk an iterator, which takes several times as long.
+    text += Reflect.apply(String.fromCharCode, null, bytes.subarray(start, start + CHUNK_LENGTH));
   }
   return text;
 }
