@@ -4,16 +4,16 @@ import { showNotice } from '@/core/notices';
 import { wordPrintFailure } from '../rules/printError';
 import { useEthernetPrinter } from './useEthernetPrinter';
 
-/** Prints a link as a QR slip and says in a banner how that went. Without `wording` it is the slip for ordering. */
+/** Prints an ordering link as a QR slip, and says in a banner how that went. */
 export function useQrSlip() {
   const { t } = useTranslation();
   const { printQrCodeReceipt_ethernetEsc } = useEthernetPrinter();
   const [underWay, setUnderWay] = useState(0);
 
-  async function printQrSlip(url: string, billId: string, wording?: { title: string; lines: readonly string[] }) {
+  async function printQrSlip(url: string, billId: string) {
     setUnderWay((count) => count + 1);
     try {
-      await printQrCodeReceipt_ethernetEsc(wording?.title ?? '', url, billId, wording?.lines);
+      await printQrCodeReceipt_ethernetEsc('', url, billId);
       showNotice({ title: t('printingText.printingCompleted'), alertType: 'success' });
     } catch (error) {
       console.error('Printer error:', error);

@@ -113,7 +113,10 @@ test('failed printers are named with the table, the others print, and a reprint 
   const billId = order(terminal, 5, RICE, TEA);
   await expect
     .poll(() => notices)
-    .toEqual([GREEN, `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999, ${labels.address}:99999`]);
+    .toEqual([
+      GREEN,
+      `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999 (Bar), ${labels.address}:99999 (Label Printer (S))`,
+    ]);
   await dockets('Kitchen').toHaveLength(1);
   expect(marks()).toBe(0);
 

@@ -14,7 +14,7 @@ import {
   type TableSlipStatus,
 } from '../rules/kitchenRouting';
 import { PrintError, wordFailedPrinters, wordPrintFailure } from '../rules/printError';
-import { servesKitchen } from '../rules/printerRoles';
+import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
 import { devicePrinters } from './devices';
 import { docketJob, type KitchenJob, sendToDevices, sendToNetwork, tableSlipJob } from './kitchenPapers';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
@@ -128,7 +128,8 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
         : docketJob(terminal, groups, tableName, headCount, status, isAuto, bill.id);
     const announce = () => showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
     const { failedAddresses = [] } = (await printOnEveryPath(terminal, job, announce)) ?? {};
-    if (failedAddresses.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failedAddresses, i18n.t));
+    const failed = failedAddresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
+    if (failed.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failed, i18n.t));
   } catch (error) {
     console.error('Kitchen printing failed:', error);
     showKitchenFailure(terminal, bill, wordPrintFailure(error, i18n.t));

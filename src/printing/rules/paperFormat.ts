@@ -37,8 +37,6 @@ export function reportFormats(nameWidth: number): Pick<PaperFormat, 'reportFigur
   };
 }
 
-export const formatEscColumns21x4x13 = reportFormats(21).reportFigure;
-
 /** Printed at double width. */
 export const formatEscColumns3x16 = (qty: string, title: string) =>
   formatColumns({ columns: [quantity(3), name(16)] }, qty, title);

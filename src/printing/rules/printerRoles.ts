@@ -53,3 +53,10 @@ export function isKitchenCandidate(printer: SavedPrinter): boolean {
 export function printerAddress({ address, port }: Pick<SavedPrinter, 'address' | 'port'>): string {
   return !port || port === DEFAULT_PRINTER_PORT ? address : `${address}:${port}`;
 }
+
+/** As "192.168.1.10 (Bar)": a waiter knows the station, not its address. */
+export function addressWithRoles(address: string, printers: readonly SavedPrinter[]): string {
+  const entries = printers.filter((printer) => printerAddress(printer) === address);
+  const roles = new Set(entries.flatMap(({ logicalName }) => parseLogicalNames(logicalName)));
+  return roles.size > 0 ? `${address} (${[...roles].join(', ')})` : address;
+}

@@ -117,7 +117,7 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
       BLANK_LINE,
     ],
     [closingLine(printTypeText(context, printType), 5), printTime(context), BLANK_LINE],
-    einvoiceBlock(receipt),
+    einvoiceBlock(paper, receipt),
     ENDING,
   );
 }

@@ -5,6 +5,7 @@ import type { TableWording } from '@/core/store';
 import type { TextKey, Translate } from '@/resources/texts';
 import { languageOf } from '@/resources/texts/languages';
 import { formatPrintedTableLine } from '@/tables/rules/tableLabels';
+import { formatColumns } from '../columnLayout';
 import { BOLD, CENTRE, CHINESE_MODE } from '../escPos';
 import type { PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
@@ -40,6 +41,15 @@ export const OPENING = `\n${CHINESE_MODE}${CENTRE}${BOLD}`;
 export const BLANK_LINE = ' ';
 
 export const rule = ({ width }: Pick<PaperFormat, 'width'>, stroke = '-') => stroke.repeat(width);
+
+/** Left to itself, the printer would break a sentence in the middle of a word. Chinese may break anywhere. */
+export function sentenceRows({ width }: Pick<PaperFormat, 'width'>, sentences: readonly string[]): string[] {
+  return sentences.flatMap((sentence) => {
+    const overflow = /\p{Script=Han}/u.test(sentence) ? 'break' : 'wrap';
+    const rows = formatColumns({ columns: [{ width, overflow }] }, sentence).split('\n');
+    return rows.map((row) => row.trim());
+  });
+}
 
 export const sectionHeading = (title: string) => `---- ${printable(title)} ----`;
 

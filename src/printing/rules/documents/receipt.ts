@@ -14,7 +14,6 @@ import {
 } from '../escPos';
 import { tryLogoRaster } from '../logoRaster';
 import { formatEscColumns8x18x12, type PaperFormat, WIDE_PAPER as paper } from '../paperFormat';
-import { printable } from '../printable';
 import { billLineRows, paymentRows, statusRow, sumRows, taxHeads, taxRows, totalRow } from './billParts';
 import {
   BLANK_LINE,
@@ -30,6 +29,7 @@ import {
   printTypeText,
   rule,
   type ShopTexts,
+  sentenceRows,
   shopFooters,
   shopHeaders,
   shopNameBlock,
@@ -70,10 +70,9 @@ export function memberBlock(context: PrintContext, format: PaperFormat, { member
   ];
 }
 
-export function einvoiceBlock({ einvoice }: Receipt): Uint8Array | undefined {
+export function einvoiceBlock(format: PaperFormat, { einvoice }: Receipt): Uint8Array | undefined {
   if (!einvoice) return undefined;
-  const lines = einvoice.lines.map((line) => printable(line));
-  return escPosDocument(CENTRE, lines, buildQrCommand(einvoice.url), '\n');
+  return escPosDocument(CENTRE, sentenceRows(format, einvoice.lines), buildQrCommand(einvoice.url), '\n');
 }
 
 /** The receipt, a reprint of it, or the bill before payment. */
@@ -112,7 +111,7 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
       printTime(context),
       BLANK_LINE,
     ],
-    einvoiceBlock(receipt),
+    einvoiceBlock(paper, receipt),
     `\n\n${FEED_AND_CUT}`,
   );
 }

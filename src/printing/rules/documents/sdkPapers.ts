@@ -18,6 +18,7 @@ import {
   printTypeText,
   rule,
   type ShopTexts,
+  sentenceRows,
   shopFooters,
   shopHeaders,
   tableLine,
@@ -84,7 +85,7 @@ function receipt(context: PrintContext, sale: Receipt): SdkDocument {
     `${normal('', closingLine(printTypeText(context, printType)), printTime(context))}\n\n\n`,
   ].join('');
   if (!einvoice) return [text];
-  return [text + normal(...einvoice.lines.map((line) => printable(line))), { qrCode: einvoice.url }, '\r\n\n\n'];
+  return [text + normal(...sentenceRows(paper, einvoice.lines)), { qrCode: einvoice.url }, '\r\n\n\n'];
 }
 
 function qrSlip(context: PrintContext, { shop, title, lines: wording, url, bill }: QrSlip): SdkDocument {
@@ -94,7 +95,7 @@ function qrSlip(context: PrintContext, { shop, title, lines: wording, url, bill 
     `${shopLines(OPOS.boldWide, [printable(title || t('printingText.qrOrderingTitle'))])}\n${normal('')}`,
     bill ? normal(paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, tableLine(context, bill, 'colon'))) : '',
     `${normal(rule(paper))}\n`,
-    normal(...(wording.length > 0 ? wording : [t('printingText.scanToOrder')]).map((line) => printable(line))),
+    normal(...sentenceRows(paper, wording.length > 0 ? wording : [t('printingText.scanToOrder')])),
   ];
   const time = printTime({ now: bill?.startDatetime ?? context.now });
   return [above.join(''), { qrCode: url }, `${normal('', rule(paper), time)}\n\n`];
