@@ -5,18 +5,18 @@ import { i18n } from '@/resources/texts';
 import { buildInvoiceFileName, contentDispositionFileName } from '../rules/data/fileNames';
 import { toInvoiceLanguage } from '../rules/invoiceTexts';
 import { storeInvoice } from './invoiceFolder';
-import { invoiceRowOf } from './invoiceInput';
+import { invoiceRowOf, unsettledTotalsOf } from './invoiceInput';
 
 const TIME_LIMIT_MS = 15_000;
 
 const systemTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone ?? '';
 const isPdf = (bytes: Uint8Array) => bytesToText(bytes.subarray(0, 1024), 'latin1').includes('%PDF-');
 
-/** Null when the dashboard cannot know the bill as it is here. Of an open one it lacks the totals. */
+/** Null when the dashboard cannot know the bill as it is here. Of one that nobody paid it may lack the totals. */
 function invoiceAddress({ db, store, config }: Terminal, bill: TransactionV2): string | null {
   const companyId = store.getState().outletAuth.companyId || db.query('Company').first()?.id;
   const isUploaded = bill.synced && !transItemsOf(db, bill.id).where('synced == false').exists();
-  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || bill.status === 'Unpaid') return null;
+  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || unsettledTotalsOf(db, bill)) return null;
   const path = ['api', 'companies', companyId, 'transactions', bill.id, 'invoice'].map(encodeURIComponent).join('/');
   const query = new URLSearchParams({ lang: toInvoiceLanguage(i18n.language), tz: systemTimeZone() });
   return `${config.DASHBOARD_WEB_URL.replace(/\/+$/, '')}/${path}?${query}`;

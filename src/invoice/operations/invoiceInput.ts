@@ -1,11 +1,12 @@
-import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
+import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
 import { i18n } from '@/resources/texts';
 import { priceBill } from '@/sales/rules/billPricing';
 import { toTransactionRow, toTransItemRow } from '@/sync/rules/billRows';
+import { isClosedUnpaid } from '@/sync/rules/statusOrder';
 import type { InvoiceInput } from '../rules/buildInvoice';
-import type { InvoiceLineRecord } from '../rules/data/invoiceRecord';
+import { type InvoiceLineRecord, listedLines } from '../rules/data/invoiceRecord';
 import { toInvoiceLanguage } from '../rules/invoiceTexts';
 
 /** The rows are never sent, and no invoice prints their owner. */
@@ -13,12 +14,27 @@ const NO_OWNER = '';
 
 export const invoiceRowOf = (bill: TransactionV2) => toTransactionRow(bill, NO_OWNER);
 
-/** An open bill's stored totals are 0, or those of its last pre-settlement: they are settled only when it is paid. */
-function withCurrentTotals(db: DatabaseReader, bill: TransactionV2): TransactionV2 {
-  if (bill.status !== 'Unpaid') return bill;
-  const lines = transItemsOf(db, bill.id).where("status != 'Voided'").all();
-  const { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal } = priceBill(lines, bill);
-  return { ...bill, subtotal, billDiscAmount, taxDtls, roundOff, grandTotal };
+const closingOf = ({ status, endDatetime }: TransactionV2 | TransItemV2) => ({
+  status,
+  completed_at: endDatetime.toISOString(),
+});
+
+/**
+ * The totals of a bill that nobody has paid, where its stored ones will not do: those are 0, or of its last
+ * pre-settlement, until it is paid.
+ */
+export function unsettledTotalsOf(db: DatabaseReader, bill: TransactionV2) {
+  if (bill.status !== 'Unpaid' && !isClosedUnpaid(bill)) return undefined;
+  const lines = transItemsOf(db, bill.id)
+    .all()
+    .map((line) => ({ ...line, ...closingOf(line) }));
+  const { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal } = priceBill(listedLines(closingOf(bill), lines), {
+    ...bill,
+    voucherDiscountCents: bill.voucherDiscAfterTax ?? 0,
+    voucherDiscountBeforeTaxCents: bill.voucherDiscBeforeTax ?? 0,
+  });
+  const isSettled = bill.status !== 'Unpaid' && subtotal === bill.subtotal && grandTotal === bill.grandTotal;
+  return isSettled ? undefined : { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal };
 }
 
 function linesOf(db: DatabaseReader, bill: TransactionV2): InvoiceLineRecord[] {
@@ -53,7 +69,7 @@ export async function collectInvoiceInput(
   const table = bill.isAutoTable ? undefined : db.get('TableV2', bill.tableId);
   return {
     transaction: {
-      ...invoiceRowOf(withCurrentTotals(db, bill)),
+      ...invoiceRowOf({ ...bill, ...unsettledTotalsOf(db, bill) }),
       outlets: outlet && { name: outlet.name },
       tables: table && { table_number: table.titleName },
       transaction_items: linesOf(db, bill),

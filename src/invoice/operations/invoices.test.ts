@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import type { Desktop } from '@app/session';
-import { CASH, order, pay, setUpCafe, TAXED } from '@tests/support/cafe';
+import { CASH, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
 import { connectInProcessShell } from '@tests/support/inProcessShell';
 import { pdfWords } from '@tests/support/pdfTexts';
 import { sampleMember, samplePos } from '@tests/support/sampleRecords';
@@ -11,6 +11,9 @@ import { encode } from 'fast-png';
 import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { toNativePath } from '@/core/desktop';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { deleteTransItem } from '@/sales/operations/orderLines';
+import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { prepareInvoiceFonts } from '../../../scripts/invoiceFonts';
 import { collectInvoiceInput } from './invoiceInput';
 import { makeInvoice, shareInvoice } from './invoices';
@@ -78,6 +81,28 @@ test('an open bill adds up to what its lines cost now', async () => {
   await push(terminal);
   const { words } = await open(terminal.db.get('TransactionV2', id));
   expect(words.join(' ')).toMatch(/Fried Rice \S+ \S+ Dine In Subtotal \D+10\.00 .* Grand Total \D+11\.60 .*UNPAID$/);
+});
+
+test('a voided or merged bill adds up, without what was taken off it before', async () => {
+  const { terminal, open } = await openCafe();
+  const later = { ...terminal, now: () => new Date(terminal.now().getTime() + 60_000) };
+  function orderRice(tableNo: number) {
+    const id = order(terminal, tableNo, { itemId: 'rice', qty: 1, salesCategoryId: TAXED }, { itemId: 'tea', qty: 1 });
+    deleteTransItem(terminal, transItemsOf(terminal.db, id).where("itemId == 'tea'").first()!);
+    return id;
+  }
+  const [unpaid, merged, paid] = [orderRice(2), orderRice(3), orderRice(4)];
+  pay(terminal, CASH);
+  updateTransactionStatus(later, unpaid, 'Voided');
+  updateTransactionStatus(later, paid, 'Voided');
+  orderRice(5);
+  mergeTransactionTable(terminal, [merged], table(5).tableId);
+  await push(terminal);
+
+  for (const id of [unpaid, merged, paid]) {
+    const { words } = await open(terminal.db.get('TransactionV2', id));
+    expect(words.join(' ')).toMatch(/Amount 1 Fried Rice \S+ \S+ Dine In Subtotal \D+10\.00 .* Grand Total \D+11\.60 /);
+  }
 });
 
 test('whatever else the dashboard answers, the invoice is drawn here', async () => {

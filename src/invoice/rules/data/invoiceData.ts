@@ -5,7 +5,7 @@ import { tableWordingText } from '@/tables/rules/tableLabels';
 import { type InvoiceTranslate, translateName } from '../invoiceTexts';
 import type { DataTokens } from '../template/tokens';
 import { formatInvoiceDateTime } from './invoiceDates';
-import { type InvoiceLineRecord, type InvoiceRecord, parseTaxDetails, toIntOrZero } from './invoiceRecord';
+import { type InvoiceLineRecord, type InvoiceRecord, listedLines, parseTaxDetails, toIntOrZero } from './invoiceRecord';
 
 export interface InvoiceItem {
   qty: string;
@@ -125,9 +125,7 @@ export function buildInvoiceData(record: InvoiceRecord, context: InvoiceDataCont
       transactionId: record.transaction_id ?? '',
       grandTotal: money(record.grand_total_amount),
     },
-    items: record.transaction_items
-      .filter((line) => line.status !== 'Voided' || status === 'Voided')
-      .map((line) => itemOf(line, t, money)),
+    items: listedLines(record, record.transaction_items).map((line) => itemOf(line, t, money)),
     totals: totalsOf(record, t, money),
     payments: parseTaxDetails(record.payment_details)
       .filter(({ payMethodName, payAmt }) => payMethodName && toFiniteNumber(payAmt))
