@@ -1,20 +1,67 @@
+import type { Write } from '@/core/database';
+import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
-import { onAnnouncement } from '@/sales/operations/announcements';
-import { companyKeyOf, companyPath, einvoiceRequest } from './einvoiceClient';
+import { type Announcement, onAnnouncing } from '@/sales/operations/announcements';
+import { EinvoiceApiError } from '../rules/einvoiceStatus';
+import { companyKeyOf, postChangeNotice } from './einvoiceClient';
 
 const TAKEN_BACK = ['Voided', 'Refunded'];
+const RETRY_INTERVAL_MS = 60_000;
+/** The refusals that pass: a lapsed token, a time-out, too many requests. */
+const PASSING_REFUSALS = [401, 408, 429];
 
-/** Tells the service of a voided or refunded bill once the back end has it, since that is where the service looks. */
+const isFinalRefusal = (error: unknown) =>
+  error instanceof EinvoiceApiError &&
+  error.status >= 400 &&
+  error.status < 500 &&
+  !PASSING_REFUSALS.includes(error.status);
+
+/**
+ * Tells the service of a voided or refunded bill once the back end has it, since that is where the service looks. The
+ * bill's e-invoice stays valid until then, so a notice is stored and repeated until the service has answered.
+ */
 export function startEinvoiceChangeNotices(terminal: Terminal): () => void {
-  return onAnnouncement(terminal, 'uploaded', ({ bills }) => {
-    const state = terminal.store.getState();
+  const { db, store, backend } = terminal;
+  const underWay = new Set<string>();
+
+  async function send(billId: string, companyKey: string) {
+    try {
+      await postChangeNotice(terminal, companyKey, billId);
+    } catch (error) {
+      console.warn(`The e-invoice service did not confirm the change of bill ${billId}:`, error);
+      if (!isFinalRefusal(error)) return;
+    }
+    if (db.isOpen && db.get('EinvoiceChangeNotice', billId))
+      db.write((tx) => tx.delete('EinvoiceChangeNotice', billId));
+  }
+
+  function sendWaiting() {
+    if (!backend.isAppOnline()) return;
+    const waiting = db.query('EinvoiceChangeNotice').where('companyKey == $0', companyKeyOf(store.getState()));
+    for (const { transactionId, companyKey } of waiting.all()) {
+      if (underWay.has(transactionId)) continue;
+      underWay.add(transactionId);
+      send(transactionId, companyKey)
+        .catch((error) => console.error('A sent e-invoice notice could not be taken off:', error))
+        .finally(() => underWay.delete(transactionId));
+    }
+  }
+
+  function storeNotices(tx: Write, heard: Announcement) {
+    if (heard.type !== 'uploaded') return;
+    const state = store.getState();
     const companyKey = companyKeyOf(state);
     if (!state.einvoice.enabled || !companyKey) return;
-    for (const { id, status } of bills) {
-      if (!TAKEN_BACK.includes(status) || terminal.db.get('TransactionV2', id)?.isTest) continue;
-      einvoiceRequest(terminal, companyPath(companyKey, 'transactions', id, 'changed'), { method: 'POST' }).catch(
-        (error) => console.log(`The e-invoice service did not confirm the change of bill ${id}:`, error),
-      );
-    }
-  });
+    const bills = heard.bills.filter(
+      ({ id, status }) => TAKEN_BACK.includes(status) && !tx.get('TransactionV2', id)?.isTest,
+    );
+    for (const { id } of bills) tx.upsert('EinvoiceChangeNotice', { transactionId: id, companyKey });
+    if (bills.length > 0) tx.afterCommit(sendWaiting);
+  }
+
+  sendWaiting();
+  const interval = setInterval(sendWaiting, RETRY_INTERVAL_MS);
+  return stopAll(onAnnouncing(terminal, storeNotices), backend.onOnlineChange(sendWaiting), () =>
+    clearInterval(interval),
+  );
 }

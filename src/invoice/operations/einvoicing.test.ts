@@ -3,7 +3,7 @@ import { openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
 import { outletListener } from '@tests/support/standinClients';
 import { openSignedInTerminal, startTestStandins, type TestTerminalOptions } from '@tests/support/terminal';
 import { push } from '@tests/support/twoTerminals';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { SET_EINVOICE_CONFIG, SET_OUTLET, SET_SAVED_PRINTERS } from '@/core/store';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { readEinvoiceConfig } from '../rules/einvoiceReplies';
@@ -150,13 +150,42 @@ test('a refund made offline cancels the e-invoice once the network is back', asy
   expect(world.einvoiceCalls('changed')).toEqual([id]);
 });
 
+test.each([
+  ['webPage', 'repeated', 1],
+  [503, 'repeated', 1],
+  [404, 'given up', 0],
+] as const)('a change notice that meets %s is %s', async (fault, _, repeats) => {
+  const { world, terminal, setNetwork } = await openOutlet();
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warned.mockRestore());
+  const waiting = () => terminal.db.query('EinvoiceChangeNotice').count();
+  const stop = startEinvoiceChangeNotices(terminal);
+  setUpCafe(terminal);
+  order(terminal, 1, { itemId: 'rice', qty: 1 });
+  const { id } = pay(terminal);
+  world.setEinvoiceFault(fault);
+  updateTransactionStatus(terminal, id, 'Refunded');
+  await push(terminal);
+  await expect.poll(() => warned.mock.calls.join()).toContain('did not confirm');
+  expect(waiting()).toBe(repeats);
+
+  // The terminal starts again without a network.
+  stop();
+  await setNetwork('down');
+  onTestFinished(startEinvoiceChangeNotices(terminal));
+  world.clearFaults();
+  await setNetwork('up');
+  await expect.poll(waiting).toBe(0);
+  expect(world.einvoiceCalls('changed')).toEqual(Array(1 + repeats).fill(id));
+});
+
 test('the slip names the limit, and says when it was not printed', async () => {
   const { terminal, printers, receipt } = await openPrintingCafe();
   terminal.store.dispatch(SET_EINVOICE_CONFIG(readEinvoiceConfig({ requestRequiredOver: 20_000 }, 'outlet-1', 'key')));
   expect(await printEinvoiceSlip(terminal, 'bill', 'http://127.0.0.1/key/bill', true)).toBe(true);
   await expect
     .poll(() => printers.papers('Receipt').join())
-    .toMatch(/e-Invoice request.*Scan to request.*Over RM200\.00/s);
+    .toMatch(/e-Invoice request.*Scan to request.*Over RM200\.00: an individual e-Invoice\nis required/s);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt)]));
   expect(await printEinvoiceSlip(terminal, 'bill', 'http://127.0.0.1/key/bill', false)).toBe(false);

@@ -17,10 +17,17 @@ const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   MembershipTransaction: 'isSynced == false',
   VoucherRedemption: 'isSynced == false',
   OnboardingInfo: 'synced == false',
+  EinvoiceChangeNotice: 'transactionId != nil',
 };
 
 /** These name the account that they belong to, so they can wait for it while another one uses the terminal. */
-const SELF_OWNED_TYPES: readonly TypeName[] = ['StaffTimePunchV2', 'TillSessionV2', 'TillEntryV2', 'OnboardingInfo'];
+const SELF_OWNED_TYPES: readonly TypeName[] = [
+  'StaffTimePunchV2',
+  'TillSessionV2',
+  'TillEntryV2',
+  'OnboardingInfo',
+  'EinvoiceChangeNotice',
+];
 
 const STORED_TYPES = Object.keys(APP_OBJECT_TYPES).filter(
   (name): name is TypeName => 'key' in Reflect.get(APP_OBJECT_TYPES, name),

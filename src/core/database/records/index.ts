@@ -14,6 +14,7 @@ import {
 } from './catalogue';
 import { PaymentMethodV2, PromoCodeV2, RefundTypesV2, SubFunctionV2 } from './checkout';
 import { DecorElementV2, TableSectionV2, TableV2 } from './floorPlan';
+import { EinvoiceChangeNotice } from './invoices';
 import { KdsOutboxV2, KdsTicketV2, SoldOutMark } from './kitchen';
 import { Membership, MembershipPayment, MembershipTransaction } from './members';
 import { Company, KpAssignV2, OnboardingInfo, OperatorV2, OutletV2, PosDetailsV2, StaffTimePunchV2 } from './outlet';
@@ -74,6 +75,7 @@ export const APP_OBJECT_TYPES = {
   SoldOutMark,
   ItemPicturePiece,
   WaitingDocket,
+  EinvoiceChangeNotice,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;
