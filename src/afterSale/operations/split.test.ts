@@ -1,4 +1,5 @@
 import { CAKE_STOCK, openTestTill, order, pay, payPart, setUpCafe, TAXED, table } from '@tests/support/cafe';
+import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { openTwoTerminals, push } from '@tests/support/twoTerminals';
@@ -109,6 +110,18 @@ test('cancelling voids all parts or none, and needs the till', async () => {
   const cash = db.query('TillEntryV2').all();
   expect(cash.map(({ cashAmount }) => cashAmount)).toEqual([1200, 1200, -1200, -1200]);
   expect(db.get('ItemStockV2', 'cake-stock')?.stock_qty).toBe(CAKE_STOCK - 3);
+});
+
+test.each([
+  [false, 'noRight', 'Paid'],
+  [true, undefined, 'Voided'],
+])('an operator with the right to split: %s cancels paid parts', async (ableSplitBill, refusal, status) => {
+  const { terminal, db, billId, first } = await withBill({ itemId: 'rice', qty: 3 });
+  addOperator(db, { pin: '1', operatorNo: 1, isManager: false, ableSplitBill });
+  db.write((tx) => tx.update('OutletV2', 'outlet-1', { isEnableOperator: true }));
+  expect(cancelSplit(terminal, billId)).toBeUndefined();
+  const part = payPart(terminal, [{ ...first, qty: 1 }]);
+  expect([cancelSplit(terminal, billId), db.get('TransactionV2', part.id)?.status]).toEqual([refusal, status]);
 });
 
 test('another terminal takes nothing until a listed part has arrived, and then leaves the right tax to pay', async () => {

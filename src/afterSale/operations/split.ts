@@ -19,8 +19,9 @@ import {
   paidPartsOf,
 } from '@/sales/operations/paidParts';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { readActiveOperator } from '@/session/operations/activeOperator';
 import { isTillLocked } from '@/till/operations/openSession';
-import type { AfterSaleRefusal } from '../rules/billActions';
+import { type AfterSaleRefusal, mayVoidParts } from '../rules/billActions';
 
 export interface OfferedLine {
   readonly line: TransItemV2;
@@ -97,6 +98,7 @@ export function cancelSplit(terminal: Seller, billId: string): AfterSaleRefusal 
     if (bill?.status === 'Unpaid') {
       if (missingPartIds(tx, bill).length > 0) return 'partMissing';
       const parts = paidPartsOf(tx, bill);
+      if (parts.length > 0 && !mayVoidParts(readActiveOperator(terminal).effectiveOperator)) return 'noRight';
       if (parts.length > 0 && isTillLocked(terminal)) return 'tillLocked';
       for (const { id } of parts) updateTransactionStatus(terminal, id, 'Voided');
     }

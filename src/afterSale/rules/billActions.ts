@@ -29,6 +29,11 @@ export function obstacleToCorrection(bill: Bill, { operator, isTillLocked }: Cou
   return obstacleTo(bill, operator?.isManager, isTillLocked) ?? (isCorrectable ? undefined : 'notCorrectable');
 }
 
+/** Anybody may pay the rest of a split. Voiding the parts that are paid is for those who may make them. */
+export function mayVoidParts(operator: Pick<EffectiveOperator, 'ableSplitBill'> | undefined): boolean {
+  return operator?.ableSplitBill === true;
+}
+
 /** A split bill has no payment of its own: its parts have the receipts. */
 export function canReprint(bill: Bill, { operator }: Counter): boolean {
   return operator?.ableReprintReceipt === true && bill.status !== 'Split';

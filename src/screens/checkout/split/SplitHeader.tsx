@@ -1,8 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { useSplitActions, useSplitState } from '@/afterSale/hooks/useSplit';
+import { mayVoidParts } from '@/afterSale/rules/billActions';
 import { Button } from '@/components/buttons';
 import { ScreenHeader } from '@/components/header';
 import { useAppSelector } from '@/core/store';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { useLeaveForNextOrder } from '../useLeaveForNextOrder';
 import styles from './split.module.css';
 
@@ -12,6 +14,8 @@ export function SplitHeader() {
   const { isOpen, paidParts } = useSplitState(billId);
   const { cancelSplit } = useSplitActions();
   const leaveForNextOrder = useLeaveForNextOrder();
+  const { effectiveOperator } = useActiveOperator();
+  const hasPaidParts = isOpen && paidParts > 0;
 
   // A locked till opens only from the tabs, so staying would be a dead end. The split goes on from the table later.
   function cancel() {
@@ -19,6 +23,14 @@ export function SplitHeader() {
     if (!goesBack) leaveForNextOrder();
     return goesBack;
   }
+
+  function hold() {
+    leaveForNextOrder();
+    return false;
+  }
+
+  if (hasPaidParts && !mayVoidParts(effectiveOperator))
+    return <ScreenHeader screenTitle={t('itemDetails.hold')} onAccept={hold} />;
 
   return (
     <div className={styles.header}>
@@ -30,7 +42,7 @@ export function SplitHeader() {
         onAccept={cancel}
       />
       {/* Its checkout leads here, so there must be a way out that voids no payment. */}
-      {isOpen && paidParts > 0 && (
+      {hasPaidParts && (
         <Button variant="tinted" icon="Undo2" className={styles.hold} onClick={leaveForNextOrder}>
           {t('itemDetails.hold')}
         </Button>
