@@ -65,7 +65,14 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
   const kept = snapshot.records.filter((record) => record !== replaced);
   const outstanding = -changeOf(snapshot, kept);
   if (outstanding <= 0 && kept.length < snapshot.mostPayments) return refuse(snapshot, 'amountAlreadyMet');
-  return add(snapshot, kept, method, method.coverPrice || outstanding);
+  return withoutIdleGateway(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
+}
+
+/** Where the other payments cover the bill, a gateway would charge the guest only to have it handed back in cash. */
+function withoutIdleGateway(snapshot: EntrySnapshot, step: EntryStep): EntryStep {
+  const gateway = step.notice || snapshot.charged ? undefined : gatewayRecordOf({ ...snapshot, ...step });
+  const others = step.records.filter((record) => record !== gateway);
+  return gateway && changeOf(snapshot, others) >= 0 ? { records: others } : step;
 }
 
 /** Payments that covered the bill exactly give way to it: the guest has thought of another way to pay. */
@@ -75,7 +82,8 @@ function addInsisted(snapshot: EntrySnapshot, method: PaymentMethod, amount: num
   const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
   const kept = changeOf(snapshot) === 0 ? chargedOnly(snapshot) : records.slice(0, givesWay ? -1 : undefined);
   const rest = -changeOf(snapshot, chargedOnly(snapshot));
-  return rest > 0 ? add(snapshot, kept, method, amount ?? rest) : refuse(snapshot, 'amountAlreadyMet');
+  if (rest <= 0) return refuse(snapshot, 'amountAlreadyMet');
+  return withoutIdleGateway(snapshot, add(snapshot, kept, method, amount ?? rest));
 }
 
 function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
