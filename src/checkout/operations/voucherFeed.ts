@@ -59,7 +59,7 @@ export function createVoucherFeed(terminal: Terminal) {
 
   /** Every tile asks at every tap, and a count walks its index. */
   function countUses(filter: UseFilter): number {
-    const key = JSON.stringify(filter);
+    const key = `${filter.voucherId} ${filter.memberId} ${filter.memberVoucherId} ${filter.isSynced}`;
     const count = counts.get(key) ?? usesOf(db, filter).count();
     counts.set(key, count);
     return count;

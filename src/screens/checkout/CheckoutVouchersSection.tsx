@@ -6,7 +6,7 @@ import { sortFlaggedLast } from '@/payments/rules/voucherTiles';
 import { AppIcon, type IconName } from '@/resources/icons';
 import type { VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import styles from './checkout.module.css';
-import { isVoucherRefused, VoucherTile } from './VoucherTile';
+import { VoucherTile } from './VoucherTile';
 
 export function TileSection({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) {
   return (
@@ -29,10 +29,15 @@ interface VoucherTilesProps {
 /** Those that would be refused come last. Nothing without vouchers. */
 export function VoucherTiles({ title, vouchers, voucherHook }: VoucherTilesProps) {
   if (vouchers.length === 0) return null;
+  const { appliedVoucherIds, refusalFor, getRemainingUses, addVoucher, removeVoucher } = voucherHook;
+  const tiles = vouchers.map((voucher) => {
+    const isApplied = appliedVoucherIds.includes(voucher.id);
+    return { voucher, isApplied, uses: getRemainingUses(voucher), refusal: isApplied ? null : refusalFor(voucher) };
+  });
   return (
     <TileSection icon="TicketPercent" title={title}>
-      {sortFlaggedLast(vouchers, (voucher) => isVoucherRefused(voucher, voucherHook)).map((voucher) => (
-        <VoucherTile key={voucher.id} voucher={voucher} voucherHook={voucherHook} />
+      {sortFlaggedLast(tiles, ({ refusal }) => refusal !== null).map((tile) => (
+        <VoucherTile key={tile.voucher.id} {...tile} addVoucher={addVoucher} removeVoucher={removeVoucher} />
       ))}
     </TileSection>
   );

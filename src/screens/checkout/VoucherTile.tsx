@@ -9,10 +9,6 @@ import type { VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import { normalizeVoucher, UNLIMITED_USES } from '@/vouchers/rules/voucherRule';
 import { wordVoucherRefusal } from '@/vouchers/rules/wordVoucherRefusal';
 
-export function isVoucherRefused(voucher: Voucher, { appliedVoucherIds, refusalFor }: VoucherHook): boolean {
-  return !appliedVoucherIds.includes(voucher.id) && Boolean(refusalFor(voucher));
-}
-
 function offerOf(voucher: Voucher, t: Translate): string | undefined {
   if (voucher.campaignType && voucher.campaignType !== 'discount') return undefined;
   if (voucher.calculationType === 'percentage')
@@ -26,15 +22,16 @@ function usesOf(count: number, t: Translate): string | undefined {
   return count > 0 ? t('checkoutMembership.usesRemaining', { count }) : t('checkoutMembership.noUsesRemaining');
 }
 
-interface FaceProps extends Pick<VoucherHook, 'addVoucher' | 'removeVoucher'> {
+interface VoucherTileProps extends Pick<VoucherHook, 'addVoucher' | 'removeVoucher'> {
   voucher: Voucher;
   isApplied: boolean;
   uses: number;
   refusal: string | null;
 }
 
-/** Every tap at the checkout judges all vouchers anew; only those that look different are drawn again. */
-const Face = memo(function Face({ voucher, isApplied, uses, refusal, addVoucher, removeVoucher }: FaceProps) {
+/** A tap puts the voucher on the bill, or takes it off again. There may be hundreds, and few change at a time. */
+export const VoucherTile = memo(function VoucherTile(props: VoucherTileProps) {
+  const { voucher, isApplied, uses, refusal, addVoucher, removeVoucher } = props;
   const { t } = useTranslation();
   return (
     <Tile
@@ -49,18 +46,3 @@ const Face = memo(function Face({ voucher, isApplied, uses, refusal, addVoucher,
     </Tile>
   );
 });
-
-/** A tap puts the voucher on the bill, or takes it off again. */
-export function VoucherTile({ voucher, voucherHook }: { voucher: Voucher; voucherHook: VoucherHook }) {
-  const isApplied = voucherHook.appliedVoucherIds.includes(voucher.id);
-  return (
-    <Face
-      voucher={voucher}
-      isApplied={isApplied}
-      uses={voucherHook.getRemainingUses(voucher)}
-      refusal={isApplied ? null : voucherHook.refusalFor(voucher)}
-      addVoucher={voucherHook.addVoucher}
-      removeVoucher={voucherHook.removeVoucher}
-    />
-  );
-}

@@ -6,13 +6,22 @@ export const UNLIMITED_USES = Number.MAX_SAFE_INTEGER;
 /** A campaign as it is judged: with its exact percentage, and its period under one name. */
 export type VoucherRule = Omit<Voucher, 'percentageExact' | 'startDate' | 'endDate'>;
 
-export function normalizeVoucher({ percentageExact, startDate, endDate, ...voucher }: Voucher): VoucherRule {
+function ruleOf({ percentageExact, startDate, endDate, ...voucher }: Voucher): VoucherRule {
   return {
     ...voucher,
     percentageDiscount: percentageExact || voucher.percentageDiscount,
     voucherPeriodFrom: voucher.voucherPeriodFrom ?? startDate,
     voucherPeriodTo: voucher.voucherPeriodTo ?? endDate,
   };
+}
+
+/** Every tap at the checkout judges all campaigns. A changed record is another object, so none goes stale. */
+const rules = new WeakMap<Voucher, VoucherRule>();
+
+export function normalizeVoucher(voucher: Voucher): VoucherRule {
+  const rule = rules.get(voucher) ?? ruleOf(voucher);
+  rules.set(voucher, rule);
+  return rule;
 }
 
 /** Both ends of a period count. One without an end never runs. */
