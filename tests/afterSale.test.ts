@@ -55,6 +55,7 @@ test('three guests pay their own, through a kill and on two terminals', async ()
   const { page } = await first.restart();
   await openTable(page, '5');
   await eventually(() => grandTotal(page)).toMatch(/39\.20$/);
+  await sees(page, 'Partly paid. The total is what is left.');
   await checkOut(page);
   await atPart(page, 2);
   expect(await offeredLines(page)).toEqual([`2x ${GRANOLA}`]);
@@ -68,6 +69,7 @@ test('three guests pay their own, through a kill and on two terminals', async ()
   await eventually(() => offeredLines(bar.page)).toEqual([`2x ${GRANOLA}`]);
   await chooseUnits(bar.page, GRANOLA);
   await payChosenWith(bar.page, 'Credit Card');
+  expect(await button(bar.page, 'Cancel').count()).toBe(0);
   await tap(bar.page, 'Hold/Back');
   await eventually(() => heldTables(bar.page)).toEqual(['5']);
 

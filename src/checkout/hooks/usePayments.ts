@@ -1,7 +1,7 @@
 import { useRecord } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import { showNotice } from '@/core/notices';
-import { useAppSelector } from '@/core/store';
+import { type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
 import { chargedAttemptOf } from '@/gateways';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
@@ -11,8 +11,14 @@ import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { changePaidAmount, setBillDiscount } from '../operations/payments';
 import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
 
+/** In a split, the part has no units yet. */
+export const isNothingChosen = ({ paymentPaidAmount }: RootState) =>
+  paymentPaidAmount.isSplit && paymentPaidAmount.splitTransItem.length === 0;
+
 const OPERATIONS = {
   changePaidAmount(terminal: Terminal, action: EntryAction) {
+    if (isNothingChosen(terminal.store.getState()))
+      return showNotice({ title: i18n.t('checkout.selectItemsForPayment'), alertType: 'warn' });
     const notice = changePaidAmount(terminal, action);
     if (notice) showNotice({ title: i18n.t(`notifier.${notice}`), alertType: 'warn' });
   },

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Completion } from '@/checkout/hooks/useCompletion';
-import { useMainAction } from '@/checkout/hooks/usePayments';
+import { isNothingChosen, useMainAction } from '@/checkout/hooks/usePayments';
 import { PrimaryButton } from '@/components/buttons';
 import { useSmallConfirmationModal } from '@/components/dialogs';
 import { useRecord } from '@/core/database';
@@ -11,6 +11,7 @@ export function CheckoutActionButton({ billId, completion }: { billId: string; c
   const { t } = useTranslation();
   const { isPaid, change } = useAppSelector((state) => state.priceSummary);
   const isSplit = useAppSelector((state) => state.paymentPaidAmount.isSplit);
+  const awaitsUnits = useAppSelector(isNothingChosen);
   const isTestBill = useRecord('TransactionV2', billId)?.isTest;
   const goesToGateway = useMainAction(billId) === 'proceedToPay';
   const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
@@ -22,10 +23,11 @@ export function CheckoutActionButton({ billId, completion }: { billId: string; c
   }
 
   const completeText = t(isSplit ? 'checkout.completeSplitBill' : 'checkout.completeOrder');
+  const dueText = awaitsUnits ? t('checkout.selectItemsForPayment') : t('checkout.outstandingAmount', { change });
   // A test bill is refused anyway, so nobody is asked first.
   const [buttonText, buttonAction] = goesToGateway
     ? [t('checkout.proceedToPay'), isTestBill ? proceed : showSmallConfirmationModal]
-    : [isPaid ? completeText : t('checkout.outstandingAmount', { change }), completion.handleCompleteOrder];
+    : [isPaid ? completeText : dueText, completion.handleCompleteOrder];
 
   return (
     <>

@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
+import { checkoutFigures } from '@/checkout/rules/totals';
 import { AmountRow } from '@/components/amounts';
 import { Button } from '@/components/buttons';
 import { formatMinorUnitsInput, KeypadDialog, readKeyedAmount } from '@/components/keypads';
 import { keyAmount, presetAmount } from '@/components/keypads/keyedText';
+import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { useEthernetPrinter } from '@/printing';
@@ -15,9 +17,13 @@ export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod
   const { t } = useTranslation();
   const currency = useAppSelector((state) => state.displaySettings.currency_name);
   const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
+  const finalTotal = formatMoney(useAppSelector((state) => checkoutFigures(state).finalTotal));
   const { changePaidAmount } = useChangePaidAmount();
   const { openCashDrawers } = useEthernetPrinter();
   const [{ text }, setEntry] = useState(() => presetAmount());
+
+  // Points and cashback leave less to hand over than the grand total.
+  const totalLabel = finalTotal === grandTotal ? 'payment.grandTotal' : 'checkout.finalTotal';
 
   function confirm() {
     changePaidAmount({ type: 'typed', method, amount: text ? readKeyedAmount(text) : undefined });
@@ -34,7 +40,7 @@ export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod
       onConfirm={confirm}
       onClose={onClose}
     >
-      <AmountRow label={t(text ? 'payment.grandTotal' : 'actions.fullAmount')} amount={grandTotal} emphasis="total" />
+      <AmountRow label={t(text ? totalLabel : 'actions.fullAmount')} amount={finalTotal} emphasis="total" />
       <Button variant="tinted" icon="Vault" className={styles.drawer} onClick={() => void openCashDrawers()}>
         {t('actions.openCashDrawer')}
       </Button>

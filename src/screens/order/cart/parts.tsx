@@ -3,7 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { Amount } from '@/components/amounts';
 import { type LineText, LineTextTicket, OrderDetailsModal, OrderedItemsList } from '@/components/bill';
 import { DropdownSelect } from '@/components/fields';
-import { useQuery } from '@/core/database';
+import { Notice } from '@/components/surfaces';
+import { useQuery, useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
@@ -70,6 +71,14 @@ export function CartLines() {
   );
 }
 
+/** The lines of a bill that is being split still show all their units. */
+function PartlyPaidNotice() {
+  const { t } = useTranslation();
+  const billId = useAppSelector((state) => state.openTrans.transactionId);
+  const bill = useRecord('TransactionV2', billId, ['paidSplitTransIds']);
+  return bill?.paidSplitTransIds.length ? <Notice icon="ArrowLeftRight">{t('checkout.partlyPaid')}</Notice> : null;
+}
+
 export function CartTotals() {
   const { t } = useTranslation();
   const { subTotal, allTaxDtls, roundOff, grandTotal } = useAppSelector((state) => state.priceSummary);
@@ -80,7 +89,12 @@ export function CartTotals() {
     { type: 'Normal', label: t('payment.roundOff'), value: roundOff },
     { type: 'Bold', label: t('payment.grandTotal'), value: grandTotal },
   ];
-  return <LineTextTicket lineTexts={lines} isExpandable />;
+  return (
+    <>
+      <PartlyPaidNotice />
+      <LineTextTicket lineTexts={lines} isExpandable />
+    </>
+  );
 }
 
 interface CartSummaryProps {

@@ -5,7 +5,7 @@ import type { Voucher } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useTerminal } from '@/core/terminal';
 import { AppIcon } from '@/resources/icons';
-import type { Translate } from '@/resources/texts';
+import type { TextKey, Translate } from '@/resources/texts';
 import { campaignTypeIcon } from '@/vouchers/rules/campaignTypeIcon';
 import { standingOf } from '@/vouchers/rules/listing';
 import {
@@ -15,6 +15,12 @@ import {
   voucherRequiresMember,
 } from '@/vouchers/rules/voucherRule';
 import styles from './campaigns.module.css';
+
+const TYPE_TEXTS: Record<string, TextKey> = {
+  discount: 'discount.title',
+  cashback: 'member.cashback',
+  points: 'checkoutMembership.points',
+};
 
 function valueText(rule: VoucherRule, t: Translate): string {
   if (rule.campaignType === 'points') return `x${rule.pointsMultiplier || 1} ${t('CampaignListing.pointsMultiplier')}`;
@@ -46,8 +52,9 @@ export function CampaignCard({ item, ...sale }: CampaignCardProps) {
   const standing = standingOf(item, { ...sale, now: now() });
   const amount = formatMoney(Math.round(item.minSpendAmount));
   const perGuest = sale.hasMember ? 'usesLeftAccount' : 'usesLeft';
+  const typeText = TYPE_TEXTS[item.campaignType];
   const terms = [
-    item.campaignType,
+    typeText ? t(typeText) : item.campaignType,
     valueText(rule, t),
     t(voucherRequiresMember(item) ? 'CampaignListing.membersOnly' : 'CampaignListing.open'),
     item.isAllowStacking && t('CampaignListing.stackable'),
