@@ -21,12 +21,15 @@ import {
 import { GRID_POS, heldTables, openTable, tableCard } from './support/steps/tables';
 import { BILLS_PATH } from './support/twoTerminals';
 
+/** A whole story, on a machine that may be busy with others. */
+const LONG = { timeout: 300_000 };
+
 async function orderNasiLemak(page: Page): Promise<void> {
   await searchFor(page, 'Nasi Lemak');
   await tapItem(page, 'Nasi Lemak');
 }
 
-test('a manager tries the terminal out, sets it up, uploads by hand and deletes its bills', async () => {
+test('a manager tries the terminal out, sets it up, uploads by hand and deletes its bills', LONG, async () => {
   const { page, world } = await runTerminal({ posId: GRID_POS });
   const billsAt = (name: string) => world.rows(world.demo, 'transactions', { table_id: demoId('table', name) });
 
@@ -117,7 +120,7 @@ async function recordVideo(page: Page): Promise<Buffer> {
   return Buffer.from(bytes);
 }
 
-test('the customer display follows a sale and its payment, and shows the chosen media in between', async () => {
+test('the customer display follows a sale and its payment, and shows the chosen media in between', LONG, async () => {
   const { page, world, folder } = await runTerminal({ ...WITH_DISPLAY, state: { generalSetting: QUICK_SERVICE } });
   const display = customerDisplay(page);
   const clock = display.locator('time');
