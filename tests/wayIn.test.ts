@@ -2,6 +2,7 @@ import { DEMO_STAFF, type Standins } from '@standins/index';
 import { type Program, SMALLEST_WINDOW, startProgram } from '@tests/support/program';
 import {
   button,
+  centreOf,
   choose,
   createFinger,
   eventually,
@@ -34,6 +35,25 @@ const pickers = () => page.getByRole('combobox').allTextContents();
 const filledDots = () => page.locator('[data-filled=true]').count();
 const signIn = (password = world.demo.password) => signInOutlet(page, { email: ` ${world.demo.email} `, password });
 
+/** A touch that slips and two thumbs that overlap: the browser makes a click of none of the three. */
+async function checkHastyFingers() {
+  const screen = await page.context().newCDPSession(page);
+  const left = { ...(await centreOf(button(page, '4'))), id: 0 };
+  const right = { ...(await centreOf(button(page, '6'))), id: 1 };
+  for (const [type, ...touchPoints] of [
+    ['touchStart', left],
+    ['touchMove', { ...left, x: left.x + 25 }],
+    ['touchEnd'],
+    ['touchStart', left],
+    ['touchStart', left, right],
+    ['touchEnd'],
+  ] as const) {
+    await screen.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+  await eventually(filledDots).toBe(3);
+  await tap(page, 'Clear');
+}
+
 test('a new user signs in, gets past the PIN and the first sync, clocks in, and logs out again', async () => {
   await signIn('not the password');
   await sees(page, 'Invalid login credentials');
@@ -56,6 +76,7 @@ test('a new user signs in, gets past the PIN and the first sync, clocks in, and 
   await logOutOperator(page);
 
   await page.getByRole('tab', { name: 'Clock in / out' }).click();
+  await checkHastyFingers();
   const finger = await createFinger(page);
   for (const digit of DEMO_STAFF.cook.pin) await finger.down(button(page, digit)).then(finger.up);
   await eventually(filledDots).toBe(4);

@@ -1,5 +1,6 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { pressOnContact } from '@/components/gestures';
 import { AppIcon, type IconName } from '@/resources/icons';
 import styles from './PinEntry.module.css';
 
@@ -40,7 +41,7 @@ function PinPadKey({ label, icon, onPress }: { label: string; icon?: IconName; o
       tabIndex={-1}
       aria-label={label}
       className={icon ? styles.edit : styles.key}
-      onClick={onPress}
+      {...pressOnContact(onPress)}
     >
       {icon ? <AppIcon icon={icon} size={24} strokeWidth={2} /> : label}
     </button>
