@@ -1,5 +1,5 @@
 import { SMALLEST_WINDOW, startProgram } from '@tests/support/program';
-import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
+import { button, eventually, field, noDialog, sees, tap } from '@tests/support/steps/anyScreen';
 import { settingsFor, startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
@@ -87,8 +87,8 @@ test('a new owner registers at the second try, answers four pages and stands at 
   await button(page, 'Continue to app').dblclick();
   await eventually(() => page.getByRole('combobox').allTextContents()).toEqual(['Kopi Corner', 'POS1 Counter']);
   await tap(page, 'Login', 'Enter POS');
-  await openTab(page, 'User');
-  await sees(page, 'Kopi Corner');
+  await tap(page, 'New Bill', 'Confirm');
+  await sees(page, 'Go to Dashboard to manage items and settings.');
 
   const userId = world.rows(world.demo, 'referral_codes')[0]?.used_by?.[0];
   expect(world.rows({ schema: 'app_public', userId }, 'onboarding_info')).toMatchObject([

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { AnimationView } from '@/components/animation';
 import { EmptyState } from '@/components/surfaces';
+import { useCount } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { LOADING_LOTTIE_DARK, LOADING_LOTTIE_LIGHT } from '@/resources/animations';
 import { AppIcon } from '@/resources/icons';
@@ -22,10 +23,12 @@ export function MenuEmptyView() {
   const { t } = useTranslation();
   const category = useCategoryName() || t('menuList.thisCategory');
   const isSearching = useAppSelector((state) => state.searchFilter.searchItemFilterInput !== '');
+  const hasNoMenu = useCount((db) => db.query('ItemV2')) === 0;
   return (
     <EmptyState
       icon={isSearching ? 'Search' : 'PackageOpen'}
       title={t(isSearching ? 'menuList.noResult' : 'menuList.noItem', { category })}
+      description={hasNoMenu && t('userScreen.dashboardConfigNote')}
     />
   );
 }
