@@ -4,7 +4,7 @@ import { outletListener } from '@tests/support/standinClients';
 import { openSignedInTerminal, startTestStandins, type TestTerminalOptions } from '@tests/support/terminal';
 import { push } from '@tests/support/twoTerminals';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { SET_EINVOICE_CONFIG, SET_OUTLET, SET_SAVED_PRINTERS } from '@/core/store';
+import { SET_EINVOICE_CONFIG, SET_OUTLET, SET_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { readEinvoiceConfig } from '../rules/einvoiceReplies';
 import { summariseEinvoiceStatus } from '../rules/einvoiceStatus';
@@ -186,6 +186,9 @@ test('the slip names the limit, and says when it was not printed', async () => {
   await expect
     .poll(() => printers.papers('Receipt').join())
     .toMatch(/e-Invoice request.*Scan to request.*Over RM200\.00: an individual e-Invoice\nis required/s);
+  terminal.store.dispatch(SET_PRINTING_LANGUAGE({ printingLanguage: 'cn' }));
+  await printEinvoiceSlip(terminal, 'bill', 'http://127.0.0.1/key/bill', true);
+  await expect.poll(() => printers.papers('Receipt')[1]).toContain('金额超过 RM200.00：\n必须单独开具电子发票，请在');
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt)]));
   expect(await printEinvoiceSlip(terminal, 'bill', 'http://127.0.0.1/key/bill', false)).toBe(false);

@@ -7,7 +7,7 @@ import { languageOf } from '@/resources/texts/languages';
 import { formatPrintedTableLine } from '@/tables/rules/tableLabels';
 import { formatColumns } from '../columnLayout';
 import { BOLD, CENTRE, CHINESE_MODE } from '../escPos';
-import type { PaperFormat } from '../paperFormat';
+import { name, type PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
 
 // A part gives printable lines without commands or line ends, so that every kind of printer can use it.
@@ -42,13 +42,12 @@ export const BLANK_LINE = ' ';
 
 export const rule = ({ width }: Pick<PaperFormat, 'width'>, stroke = '-') => stroke.repeat(width);
 
-/** Left to itself, the printer would break a sentence in the middle of a word. Chinese may break anywhere. */
+/** Left to itself, the printer would break a sentence in the middle of a word. A Chinese one breaks at its colon. */
 export function sentenceRows({ width }: Pick<PaperFormat, 'width'>, sentences: readonly string[]): string[] {
-  return sentences.flatMap((sentence) => {
-    const overflow = /\p{Script=Han}/u.test(sentence) ? 'break' : 'wrap';
-    const rows = formatColumns({ columns: [{ width, overflow }] }, sentence).split('\n');
-    return rows.map((row) => row.trim());
-  });
+  return sentences
+    .flatMap((sentence) => sentence.split(/(?<=：)/))
+    .flatMap((clause) => formatColumns({ columns: [name(width)] }, clause).split('\n'))
+    .map((row) => row.trimEnd());
 }
 
 export const sectionHeading = (title: string) => `---- ${printable(title)} ----`;
