@@ -1,5 +1,5 @@
 import { shallowEqual } from 'react-redux';
-import type { Voucher } from '@/core/database';
+import type { DatabaseReader, TransactionV2, Voucher } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -8,7 +8,7 @@ import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
 import { fetchFromSupabase } from '@/sync/operations/vouchers/campaignPull';
 import { syncMemberVouchersForMember } from '@/sync/operations/vouchers/memberVouchers';
 import { fetchVoucherUsage } from '@/sync/operations/vouchers/voucherQuestions';
-import { getAvailableCashback, redemptionsInForce, usesOf } from '@/vouchers/operations/redemptions';
+import { getAvailableCashback, usesOf } from '@/vouchers/operations/redemptions';
 import { NO_CHOICE, refusalFor } from '@/vouchers/rules/choice';
 import { parseRequestedVouchers, type ServerUsage, type UseFilter, type VoucherFacts } from '@/vouchers/rules/facts';
 import { remainingUses, usableCopies } from '@/vouchers/rules/uses';
@@ -25,13 +25,22 @@ const watchedState = (state: RootState) => [
   state.generalSetting.selectedOutlet_id,
 ];
 
+/** It has served a paid part of the bill, or that part was voided and the back end has yet to give the copy back. */
+function isCopySpent(db: DatabaseReader, bill: TransactionV2, copyId: string): boolean {
+  const uses = db.query('VoucherRedemption').where('memberVoucherId == $0', copyId).all();
+  const isUsedUp = db.get('MemberVoucher', copyId)?.status === 'used';
+  return uses.some(({ rewardStatus, reversedAt, transactionId }) =>
+    rewardStatus === 'success'
+      ? bill.paidSplitTransIds.some((partId) => partId === transactionId)
+      : isUsedUp && reversedAt !== null && reversedAt >= bill.startDatetime,
+  );
+}
+
 function readBill(terminal: Terminal) {
   const { db, store } = terminal;
   const { openTrans, paymentPaidAmount, membership } = store.getState();
   const bill = db.get('TransactionV2', openTrans.transactionId);
   const requests = parseRequestedVouchers(bill?.requestedVouchers);
-  const ofParts = redemptionsInForce(db).where('transactionId IN $0', bill?.paidSplitTransIds ?? []);
-  const usedCopyIds = requests.length > 0 ? ofParts.all().map(({ memberVoucherId }) => memberVoucherId) : [];
   const memberId = db.get('Membership', membership.loggedInMemberId)?.id ?? null;
 
   const hasFigures =
@@ -42,7 +51,9 @@ function readBill(terminal: Terminal) {
     billId: openTrans.transactionId,
     memberId,
     holderIds: [...new Set([memberId, ...requests.map((request) => request.memberId)].flatMap((id) => id || []))],
-    requestedCopyIds: requests.map((request) => request.memberVoucherId).filter((id) => !usedCopyIds.includes(id)),
+    requestedCopyIds: requests
+      .map((request) => request.memberVoucherId)
+      .filter((id) => bill && !isCopySpent(db, bill, id)),
     bases: priced && { base: priced.voucherBaseCents, baseBeforeTax: priced.voucherBaseBeforeTaxCents },
   };
 }

@@ -1,5 +1,5 @@
 import { demoId } from '@standins/index';
-import { order, pay, tender } from '@tests/support/cafe';
+import { CARD, order, pay, tender } from '@tests/support/cafe';
 import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { PATIENT } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
@@ -20,12 +20,30 @@ import { handleSyncDataSupabase } from '@/sync';
 import { pushUnsyncedRedemptionsSupa } from '@/sync/operations/vouchers/redemptionUpload';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { getAvailableCashback } from '@/vouchers/operations/redemptions';
+import { changePaidAmount } from './payments';
 
 const ONCE = { title: 'Once', discountAmount: 500, isUnlimited: false, uses: 1 };
 const rice = (qty: number) => ({ itemId: 'rice', qty });
 const usesOn = ({ db }: Terminal) => db.query('VoucherRedemption').all();
 const discountOn = ({ store }: Terminal) => store.getState().membership.voucherDiscountCents;
 const nextTask = () => new Promise((resolve) => setTimeout(resolve));
+
+/** A bill of 30.00 on which a member has asked for their copy of 5.00 off. The copy has yet to be pulled. */
+async function withRequestedCopy() {
+  const { a, world, company, voucherId, memberId } = await openVoucherCafe([{ ...ONCE, audience: 'assigned' }]);
+  onTestFinished(startVoucherUploads(a));
+  const billId = order(a, 1, rice(3));
+  const held = {
+    voucher_id: voucherId,
+    member_id: memberId,
+    held_by_transaction_id: billId,
+    valid_from: '2020-01-01T00:00:00Z',
+  };
+  const memberVoucherId = world.seed(company, 'member_vouchers', [held])[0]?.id;
+  const requestedVouchers = JSON.stringify([{ memberVoucherId, voucherId, memberId }]);
+  a.db.write((tx) => tx.update('TransactionV2', billId, { requestedVouchers }));
+  return { a, billId, voucherId, memberId, memberVoucherId };
+}
 
 describe('paying with vouchers', () => {
   it('stores the discounts and a redemption of each with the bill, from values that were frozen', async () => {
@@ -120,19 +138,7 @@ describe('paying with vouchers', () => {
   });
 
   it('opens with the copy that a guest asked for and the bill holds, and a refund gives it back', async () => {
-    const { a, world, company, voucherId, memberId } = await openVoucherCafe([{ ...ONCE, audience: 'assigned' }]);
-    onTestFinished(startVoucherUploads(a));
-    const billId = order(a, 1, rice(1));
-    const held = {
-      voucher_id: voucherId,
-      member_id: memberId,
-      held_by_transaction_id: billId,
-      valid_from: '2020-01-01T00:00:00Z',
-    };
-    const memberVoucherId = world.seed(company, 'member_vouchers', [held])[0]?.id;
-    const requestedVouchers = JSON.stringify([{ memberVoucherId, voucherId, memberId }]);
-    a.db.write((tx) => tx.update('TransactionV2', billId, { requestedVouchers }));
-
+    const { a, billId, memberId, memberVoucherId } = await withRequestedCopy();
     const vouchers = openCheckoutVouchers(a);
     await expect.poll(() => discountOn(a), PATIENT).toBe(500);
     expect(await vouchers.checkBeforePayment()).toBe(true);
@@ -143,6 +149,51 @@ describe('paying with vouchers', () => {
     updateTransactionStatus(a, billId, 'Refunded');
     await expect.poll(status, PATIENT).toBe('active');
     expect(vouchers.announced).toEqual([]);
+  });
+});
+
+describe('a copy that a guest asked for', () => {
+  it('lowers a payment that was entered before it arrived', async () => {
+    const { a } = await withRequestedCopy();
+    openCheckoutVouchers(a);
+    changePaidAmount(a, { type: 'tap', method: a.db.get('PaymentMethodV2', CARD.quarnSubFuncId)! });
+    await expect.poll(() => discountOn(a), PATIENT).toBe(500);
+    expect(a.store.getState().paymentPaidAmount.records).toMatchObject([{ paidAmountInputted: 2500 }]);
+  });
+
+  it('is there again after a look at the split screen, and once taken off stays off in both', async () => {
+    const { a, voucherId } = await withRequestedCopy();
+    const checkout = openCheckoutVouchers(a);
+    await expect.poll(() => discountOn(a), PATIENT).toBe(500);
+    async function lookAtSplit() {
+      const split = openCheckoutVouchers(a);
+      await nextTask();
+      const there = discountOn(a);
+      split.close();
+      await nextTask();
+      return [there, discountOn(a)];
+    }
+    expect(await lookAtSplit()).toEqual([500, 500]);
+    checkout.removeVoucher(voucherId);
+    expect(await lookAtSplit()).toEqual([0, 0]);
+  });
+
+  it('comes back without a refusal when the part that used it is voided', async () => {
+    const { a, billId, memberVoucherId } = await withRequestedCopy();
+    const { dispatch } = a.store;
+    const split = openCheckoutVouchers(a);
+    dispatch(SET_IS_SPLIT(true));
+    dispatch(ADD_SPLIT_TRANSITEM({ ...transItemsOf(a.db, billId).first()!, qty: 1 }));
+    await expect.poll(() => discountOn(a), PATIENT).toBe(500);
+    const part = pay(a);
+    await expect.poll(() => a.db.get('MemberVoucher', memberVoucherId)?.status, PATIENT).toBe('used');
+    split.close();
+
+    updateTransactionStatus(a, part.id, 'Voided');
+    dispatch(RESET_PAID_AMOUNT());
+    const checkout = openCheckoutVouchers(a);
+    await expect.poll(() => discountOn(a), PATIENT).toBe(500);
+    expect(checkout.announced).toEqual([]);
   });
 });
 

@@ -8,17 +8,25 @@ import { type ChoiceEvent, NO_CHOICE, reduceChoice } from '@/vouchers/rules/choi
 import type { VoucherRefusal } from '@/vouchers/rules/evaluation';
 import type { VoucherFacts } from '@/vouchers/rules/facts';
 import { summarizeChoice } from '@/vouchers/rules/summary';
+import { withPaymentsFollowing } from './payments';
 import { createVoucherFeed } from './voucherFeed';
 
+interface StartedSession {
+  /** Members' copies that staff have taken off. */
+  readonly declined: Set<string>;
+  takeTurn(): void;
+  giveWay(): void;
+}
+
 /** The split screen opens over the checkout, and the store has room for one summary: only the last started writes it. */
-const startedSessionsOf = perTerminal((): { takeTurn(): void; giveWay(): void }[] => []);
+const startedSessionsOf = perTerminal((): StartedSession[] => []);
 
 /** What is applied during one visit to the checkout. Its actions have changed the store by the time they return. */
 export function createVoucherSession(terminal: Terminal) {
   const { db, store } = terminal;
   const feed = createVoucherFeed(terminal);
   const started = startedSessionsOf(terminal);
-  const self = { takeTurn: () => void send({ type: 'factsChanged' }), giveWay: forget };
+  const self = { declined: new Set<string>(), takeTurn: () => void send({ type: 'factsChanged' }), giveWay };
   let choice = NO_CHOICE;
   let summary: VoucherSummary | null = null;
   let billId = '';
@@ -40,18 +48,34 @@ export function createVoucherSession(terminal: Terminal) {
     publishVoucherSummary(store, null);
   }
 
+  /** When its turn comes again, what guests asked for is taken up anew. */
+  function giveWay(): void {
+    choice = NO_CHOICE;
+    forget();
+  }
+
+  function readFacts(): VoucherFacts {
+    const facts = feed.read();
+    const isWanted = (copyId: string) => !started.some(({ declined }) => declined.has(copyId));
+    return { ...facts, requestedCopyIds: facts.requestedCopyIds.filter(isWanted) };
+  }
+
   /** Gives the reason of the first refusal that the event led to. */
   function send(event: ChoiceEvent): string | null {
     if (started.at(-1) !== self) return null;
-    const facts = feed.read();
+    const facts = readFacts();
     if (facts.billId !== billId) [choice, billId] = [NO_CHOICE, facts.billId];
     // Somebody else has emptied it: the checkout was reset, or the member logged out.
     if (summary && !store.getState().voucherSummary.summary) forget();
 
     const step = reduceChoice(choice, event, facts);
+    // A requested copy may arrive when a payment has been entered already.
+    const hasAnswered = step.choice.answeredRequests !== choice.answeredRequests;
     choice = step.choice;
     summary = summarizeChoice(choice, facts);
-    publishVoucherSummary(store, summary);
+    const publish = () => publishVoucherSummary(store, summary);
+    if (hasAnswered) withPaymentsFollowing(terminal, publish);
+    else publish();
     listeners?.onChange(view(facts));
     for (const refusal of step.refusals) listeners?.onRefusal(refusal);
     return step.refusals[0]?.reason ?? null;
@@ -102,7 +126,11 @@ export function createVoucherSession(terminal: Terminal) {
     /** Gives the reason when it is refused. */
     addVoucher: (voucherId: string) => send({ type: 'addVoucher', voucherId }),
     addCopy: (copyId: string) => send({ type: 'addCopy', copyId }),
-    removeVoucher: (voucherId: string) => void send({ type: 'remove', voucherIds: [voucherId] }),
+    removeVoucher(voucherId: string) {
+      const copyId = choice.appliedCopies[voucherId];
+      if (copyId) self.declined.add(copyId);
+      send({ type: 'remove', voucherIds: [voucherId] });
+    },
     clearVouchers: () => void send({ type: 'clear' }),
     checkBeforePayment,
   };

@@ -22,10 +22,12 @@ const taxLines = ({ allTaxDtls }: PriceSummary) =>
 export function billSummaryLines(state: TotalsState, discount: BillDiscount, t: Translate): LineText[] {
   const { priceSummary } = state;
   const rate = discount.billDiscFeat === DISCOUNT.percentage ? ` ${discount.billDiscParam} %` : '';
+  const { voucherDiscount } = checkoutFigures(state);
   return present([
     normal(t('payment.subtotal'), priceSummary.subTotal),
     discount.billDiscFeat > 0 && normal(t('checkout.billDiscountTitle') + rate, `-${priceSummary.billDiscAmount}`),
-    deduction(t('checkout.voucherDiscount'), checkoutFigures(state).voucherDiscount),
+    // Bold, so that the closed ticket shows it: a guest's own voucher comes on without a tap, its tile out of sight.
+    voucherDiscount > 0 && bold(t('checkout.voucherDiscount'), `- ${formatMoney(voucherDiscount)}`, ACCENT),
     ...taxLines(priceSummary),
     DIVIDER,
     normal(t('payment.roundOff'), priceSummary.roundOff),

@@ -9,8 +9,7 @@ type Redeemer = Pick<Terminal, 'db' | 'store' | 'now'>;
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** A redemption counts as a use only until it is reversed. */
-export const redemptionsInForce = (db: DatabaseReader) =>
-  db.query('VoucherRedemption').where("rewardStatus == 'success'");
+const redemptionsInForce = (db: DatabaseReader) => db.query('VoucherRedemption').where("rewardStatus == 'success'");
 
 export function usesOf(db: DatabaseReader, filter: UseFilter) {
   return Object.entries(filter).reduce(
