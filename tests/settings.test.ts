@@ -74,7 +74,8 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   expect(await tableCard(page, '7').count()).toBe(0);
 
   await openSettings(page, 'About');
-  await page.getByRole('heading', { name: 'Application' }).click({ clickCount: 10 });
+  const application = page.getByRole('region', { name: 'Application' }).filter({ hasText: 'Version' });
+  await application.getByRole('heading').click({ clickCount: 10 });
   await tap(page.getByRole('dialog'), 'Confirm');
   await sees(page, 'Deleted all transactions data');
   await openTab(page, 'Order');
