@@ -30,8 +30,11 @@ const MAX_FILTERS = 200;
 export const columnList = (columns: readonly Column[]) => columns.map(({ name }) => quoted(name)).join(', ');
 
 export function decodeRow(columns: readonly Column[], values: readonly SqlValue[]): Row {
-  const entries = columns.map(({ name, property }, index) => [name, fromColumn(property, values[index])]);
-  return Object.freeze(Object.fromEntries(entries));
+  // A plain loop: a year's report decodes 400,000 rows.
+  const row: Record<string, unknown> = {};
+  let index = 0;
+  for (const { name, property } of columns) row[name] = fromColumn(property, values[index++]);
+  return Object.freeze(row);
 }
 
 /** The records of one type, without their static types: `Database` puts those on. */

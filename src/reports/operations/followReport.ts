@@ -5,8 +5,9 @@ import type { ReportScope } from './pieces';
 import type { Report, Reporter } from './reports';
 
 /** No further step is begun after this long, so that a tap is answered between two slices. */
-const SLICE_MS = 12;
-const SLOT_LIMIT_MS = 50;
+const SLICE_MS = 16;
+/** Somebody waits for the figures, and on a slow machine the dialog's animation leaves no idle time. */
+const SLOT_LIMIT_MS = 0;
 
 export type ReportNews<Figures> =
   { state: 'working' } | { state: 'ready'; figures: Figures } | { state: 'failed'; error: unknown };
