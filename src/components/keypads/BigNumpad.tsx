@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
 import { classNames } from '../classNames';
+import { pressOnContact } from '../gestures';
 import { editOfKey, type KeyEdit, type NumpadType } from './keyedText';
 import styles from './keypads.module.css';
 
@@ -22,7 +23,7 @@ function BigNumpadKey({ numKey, handlePress }: { numKey: string; handlePress: (n
       aria-label={editing && t(editing.label)}
       className={styles.key}
       onMouseDown={(event) => event.preventDefault()}
-      onClick={() => handlePress(numKey)}
+      {...pressOnContact(() => handlePress(numKey))}
     >
       {editing?.face ?? numKey}
     </button>
