@@ -56,7 +56,8 @@ export function sellerOn(db: Database): Seller {
 async function storeTemplates(options: DatabaseOptions): Promise<void> {
   const db = await openDatabase(options);
   db.write((tx) => {
-    for (let number = 0; number < SIZE.categories; number++) {
+    // Number 0 stands for "All".
+    for (let number = 1; number <= SIZE.categories; number++) {
       tx.create('CategoryV2', {
         id: `category-${number}`,
         categoryNo: number,
@@ -105,7 +106,7 @@ export async function buildBusyTerminal(options: DatabaseOptions): Promise<void>
   multiply(connection, 'ItemV2', numbers(SIZE.items), {
     pluNo: "printf('%06d', n)",
     titleName: "'Dish number ' || n",
-    categoryNo: `n % ${SIZE.categories}`,
+    categoryNo: `(n - 1) % ${SIZE.categories} + 1`,
     barcodes: "json_array(printf('888%010d', n))",
   });
   multiply(connection, 'Membership', numbers(SIZE.members), { name: "'Member ' || n", phone: "printf('+659%07d', n)" });

@@ -36,12 +36,12 @@ export const FIRST_SCREEN: Task = {
     db.query('CategoryV2').sort('categorySortingNo').all().length +
     bills(db).where('status == $0', 'Unpaid').all().length +
     db.query('ItemV2').where(OFFERED, OUTLET_ID).count() +
-    menu(db, 0),
+    menu(db, 1),
   plain: (sql) =>
     sql.run('SELECT * FROM CategoryV2 ORDER BY categorySortingNo').length +
     sql.run("SELECT * FROM TransactionV2 WHERE outletId = ? AND status = 'Unpaid'", [OUTLET_ID]).length +
     Number(sql.value(`SELECT count(*) FROM ItemV2 WHERE ${OFFERED_SQL}`, [OUTLET_ID])) +
-    plainMenu(sql, 0),
+    plainMenu(sql, 1),
 };
 
 export const SALES_PAGE: Task = {
@@ -66,8 +66,8 @@ export const READING_TASKS: Task[] = [
   {
     name: 'a category of 500 items tapped',
     limitMs: 50,
-    run: (db, round) => menu(db, round % SIZE.categories),
-    plain: (sql, round) => plainMenu(sql, round % SIZE.categories),
+    run: (db, round) => menu(db, (round % SIZE.categories) + 1),
+    plain: (sql, round) => plainMenu(sql, (round % SIZE.categories) + 1),
   },
   {
     name: 'a barcode scanned',

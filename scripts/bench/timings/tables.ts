@@ -15,8 +15,6 @@ const menuTile = () => find('[aria-label=Menu] button');
 async function fillRestaurant(terminal: Terminal): Promise<void> {
   const outletId = terminal.store.getState().generalSetting.selectedOutlet_id;
   terminal.db.write((tx) => {
-    // Number 0 stands for "All": the menu would open on 50,000 items, which it never offers.
-    tx.delete('CategoryV2', 'category-0');
     for (let number = 1; number <= TABLES; number++) {
       const [tableId, titleName] = [tableIdOf(number), String(number)];
       tx.create('TableV2', { tableId, outletId, titleName, quarnTableId: number, status: 'true' });
