@@ -47,6 +47,13 @@ const SETTINGS = [
 
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+/** Up to here, as for ids and names, calling the browser's decoder costs more than the decoding. */
+const SHORT_TEXT = 40;
+
+function decodeText(bytes: Uint8Array): string {
+  const isPlain = bytes.length <= SHORT_TEXT && bytes.every((byte) => byte < 0x80);
+  return isPlain ? Reflect.apply(String.fromCharCode, null, bytes) : decoder.decode(bytes);
+}
 let sqliteStart: Promise<Sqlite3Static> | undefined;
 
 /** One SQLite connection. Statements are prepared once and always run to their end. */
@@ -221,7 +228,7 @@ export class Connection {
   private readText(statement: number, column: number): string {
     const start = this.engine.sqlite3_column_text(statement, column);
     const length = this.engine.sqlite3_column_bytes(statement, column);
-    return length === 0 ? '' : decoder.decode(this.sqlite.wasm.heap8u().subarray(start, start + length));
+    return length === 0 ? '' : decodeText(this.sqlite.wasm.heap8u().subarray(start, start + length));
   }
 
   private failure(): Error {
