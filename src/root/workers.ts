@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { startMenuRanking } from '@/catalogue/operations/menuRanking';
 import { settleOrder } from '@/checkout/operations/completeOrder';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
@@ -50,6 +51,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startDruvexLink,
   startGrabFoodBridge,
   startDatabaseWarmUp,
+  startMenuRanking,
   startStockPush,
   startSoldOutPush,
   startActivityLog,

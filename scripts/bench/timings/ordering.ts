@@ -1,3 +1,4 @@
+import { menuRankingOf } from '@/catalogue/operations/menuRanking';
 import { ENABLE_QUICK_SERVICE_MODE, RESET_SEARCH_ITEM_FILTER, SET_SEARCH_ITEM_FILTER } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { addToCart, deleteAllCartItems, submitCart } from '@/sales/operations/cart';
@@ -14,6 +15,9 @@ const lineOf = (name: string) => find('[aria-label=Items] > li', name);
 
 const searchFor = ({ store }: Terminal, text: string) =>
   store.dispatch(SET_SEARCH_ITEM_FILTER({ searchItemFilterInput: text }));
+
+/** The benchmark skips the splash, under which the menu is ranked. */
+export const menuIsRanked = (terminal: Terminal) => painted(menuRankingOf(terminal).read);
 
 export async function openLongBill(terminal: Terminal): Promise<void> {
   const { db, store } = terminal;
@@ -39,13 +43,19 @@ export const TAP_TO_PAINTED_LINE: Timing = {
 export const TIMINGS: Timing[] = [
   {
     name: 'ordering: first search, straight after the start',
-    limitMs: 4000,
+    limitMs: 500,
     rounds: 1,
     setUp: openLongBill,
     async run(terminal) {
       searchFor(terminal, 'number 4321');
       await painted(() => firstTileName() === 'Dish number 4321');
     },
+  },
+  {
+    name: 'ordering: rest of the ranking, without a splash',
+    limitMs: 4000,
+    rounds: 1,
+    run: menuIsRanked,
   },
   {
     name: 'ordering: search result after the typing pause',

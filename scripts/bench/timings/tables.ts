@@ -3,6 +3,7 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { openBillsOnTable, updateBill } from '@/sales/operations/bills';
 import { leaveBill } from '@/sales/operations/openBill';
 import { find, openTab, painted, type Timing, tap } from '../timing';
+import { menuIsRanked } from './ordering';
 
 const TABLES = 300;
 const CARDS = '[aria-label=Grid] button';
@@ -23,6 +24,7 @@ async function fillRestaurant(terminal: Terminal): Promise<void> {
     }
   });
   await openTab('Order');
+  await menuIsRanked(terminal);
 }
 
 async function openHeldTable(): Promise<void> {

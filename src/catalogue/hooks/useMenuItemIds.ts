@@ -1,25 +1,22 @@
-import { useEffect, useMemo, useState } from 'react';
-import { useDatabase } from '@/core/database';
+import { useMemo, useSyncExternalStore } from 'react';
 import { useAppSelector } from '@/core/store';
-import { listedItems, watchMenuRanking } from '../operations/menuRanking';
-import { listedIds, type MenuEntry, rankItems } from '../rules/menuOrder';
+import { useTerminal } from '@/core/terminal';
+import { menuRankingOf, rankOnTheSpot } from '../operations/menuRanking';
+import { listedIds } from '../rules/menuOrder';
 
-/**
- * What the menu lists for the selected category and the search text, in its order. Until a large catalogue has been
- * ranked, one category is sorted on the spot and a list across all of them is undefined.
- */
+/** What the menu lists for the selected category and the search text, in its order. Undefined while it is worked out. */
 export function useMenuItemIds(): readonly string[] | undefined {
-  const db = useDatabase();
+  const { db } = useTerminal();
   const arrangement = useAppSelector((state) => state.generalSetting.itemsArrangementType);
   const outletId = useAppSelector((state) => state.generalSetting.selectedOutlet_id);
   const categoryNo = useAppSelector((state) => state.categoryFilter.selectedCategoryNo);
   const search = useAppSelector((state) => state.searchFilter.searchItemFilterInput);
-  const [ranked, setRanked] = useState<readonly MenuEntry[]>();
-  useEffect(() => watchMenuRanking(db, arrangement, setRanked), [db, arrangement]);
+  const { subscribe, read } = menuRankingOf({ db });
+  const ranked = useSyncExternalStore(subscribe, read);
 
   return useMemo(() => {
-    if (!ranked && categoryNo === 0) return undefined;
-    const entries = ranked ?? rankItems(listedItems(db).where('categoryNo == $0', categoryNo).all(), arrangement);
-    return listedIds(entries, { outletId, categoryNo, search });
+    const filter = { outletId, categoryNo, search };
+    const entries = ranked ?? rankOnTheSpot(db, arrangement, filter);
+    return entries && listedIds(entries, filter);
   }, [db, ranked, arrangement, outletId, categoryNo, search]);
 }

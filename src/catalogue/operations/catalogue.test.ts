@@ -1,31 +1,45 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { sampleItem } from '@tests/support/database';
+import { eventually } from '@tests/support/steps/anyScreen';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished } from 'vitest';
 import { PATHS, toNativePath } from '@/core/desktop';
 import { connectShell } from '@/core/desktop/connection';
+import { SET_ITEMS_ARRANGEMENT } from '@/core/store';
 import { forgetItemImageFile, knownItemImage, resolveItemImage } from './itemImages';
 import { findItemIdByCode } from './itemLookUp';
-import { watchMenuRanking } from './menuRanking';
+import { menuRankingOf, rankOnTheSpot, startMenuRanking } from './menuRanking';
 
 it('ends on the right ranking although items come, go and are renamed while it ranks', async () => {
-  const { db } = await createTestTerminal();
+  const { db, store } = await createTestTerminal();
   db.write((tx) => {
-    for (let n = 3000; n > 0; n--) tx.create('ItemV2', sampleItem({ id: `${n}`, titleName: `Dish ${n}` }));
+    for (let n = 3000; n > 0; n--)
+      tx.create('ItemV2', sampleItem({ id: `${n}`, titleName: `Dish ${n}`, pluNo: `${5000 - n}` }));
   });
-  let ids: string[] = [];
-  onTestFinished(
-    watchMenuRanking(db, 'byName', (ranked) => {
-      ids = ranked.map(({ id }) => id);
-    }),
-  );
+  const { read } = menuRankingOf({ db });
+  const ids = () => read()?.map(({ id }) => id);
+  onTestFinished(startMenuRanking({ db, store }));
   db.write((tx) => {
     tx.delete('ItemV2', '3000');
     tx.update('ItemV2', '2999', { titleName: 'Apple' });
-    tx.create('ItemV2', sampleItem({ id: 'new', titleName: 'Zest' }));
+    tx.create('ItemV2', sampleItem({ id: 'new', titleName: 'Zest', pluNo: '1' }));
   });
-  await expect.poll(() => ids).toEqual(['2999', ...Array.from({ length: 2998 }, (_, n) => `${n + 1}`), 'new']);
+  await eventually(ids).toEqual(['2999', ...Array.from({ length: 2998 }, (_, n) => `${n + 1}`), 'new']);
+
+  store.dispatch(SET_ITEMS_ARRANGEMENT({ itemsArrangementType: 'byPlu' }));
+  await eventually(() => ids()?.slice(0, 3)).toEqual(['new', '2999', '2998']);
+});
+
+it('answers a search before the catalogue is ranked, unless it finds too many', async () => {
+  const { db } = await createTestTerminal();
+  db.write((tx) => {
+    for (let n = 1200; n > 0; n--) tx.create('ItemV2', sampleItem({ id: `${n}`, titleName: `Crêpe ${n}` }));
+  });
+  const found = (search: string) =>
+    rankOnTheSpot(db, 'byName', { outletId: '', categoryNo: 0, search })?.map(({ id }) => id);
+  expect(found('CRÊPE 120')).toEqual(['120', '1200']);
+  expect(found('crêpe')).toBeUndefined();
 });
 
 it('finds a scanned item by its PLU number before any barcode', async () => {
