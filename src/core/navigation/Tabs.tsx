@@ -7,7 +7,8 @@ import {
   type TabRouterOptions,
   useNavigationBuilder,
 } from '@react-navigation/core';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, startTransition, useEffect, useState } from 'react';
+import { runWhenIdle } from '../idle';
 import { Freeze } from './Freeze';
 import styles from './navigators.module.css';
 import { useFindingScreensByName } from './routers';
@@ -38,26 +39,34 @@ interface TabsProps<Route> {
   initialRouteName?: string;
   /** With "none", going back never changes the tab. */
   backBehavior?: 'history' | 'none';
+  /** Mounts out of sight as soon as there is time, so that its first visit is as quick as the others. */
+  preloadedRouteName?: string;
 }
 
 /** `side` is -1 to the left of the focused tab, 0 for the focused one, 1 to its right. */
-function Scene({ side, children }: { side: number; children: ReactNode }) {
+function Scene({ side, isPreloaded, children }: { side: number; isPreloaded: boolean; children: ReactNode }) {
   const isHidden = side !== 0;
-  const [wasVisited, setVisited] = useState(false);
-  if (!isHidden && !wasVisited) setVisited(true);
+  const [isMounted, setMounted] = useState(false);
+  if (!isHidden && !isMounted) setMounted(true);
+
+  useEffect(() => {
+    if (isPreloaded) return runWhenIdle(() => startTransition(() => setMounted(true))).cancel;
+  }, [isPreloaded]);
 
   return (
     <div className={styles.scene} data-side={side} inert={isHidden}>
-      <Freeze isHidden={isHidden} afterMs={SHIFT_MS}>
-        {wasVisited && children}
-      </Freeze>
+      {isMounted && (
+        <Freeze isHidden={isHidden} afterMs={SHIFT_MS}>
+          {children}
+        </Freeze>
+      )}
     </div>
   );
 }
 
 /** Tabs mount at their first visit, keep their state from then on, and go back through the visits. */
 export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Route>) {
-  const { routes, tabBar, isAnimated, initialRouteName, backBehavior = 'history' } = props;
+  const { routes, tabBar, isAnimated, initialRouteName, preloadedRouteName, backBehavior = 'history' } = props;
   const { state, descriptors, navigation, NavigationContent } = useNavigationBuilder<
     TabNavigationState<ParamListBase>,
     TabRouterOptions,
@@ -91,8 +100,8 @@ export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Rou
     <NavigationContent>
       <div className={styles.tabs}>
         <div className={styles.scenes} data-animated={isAnimated}>
-          {state.routes.map(({ key }, index) => (
-            <Scene key={key} side={Math.sign(index - state.index)}>
+          {state.routes.map(({ key, name }, index) => (
+            <Scene key={key} side={Math.sign(index - state.index)} isPreloaded={name === preloadedRouteName}>
               {descriptors[key]?.render()}
             </Scene>
           ))}

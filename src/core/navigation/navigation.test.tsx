@@ -177,3 +177,18 @@ test('a screen that came with a change of routes is found', async () => {
   await navigate('Checkout');
   expect(current()).toBe('Checkout');
 });
+
+test('a preloaded tab mounts unvisited and unfocused, and keeps its state for the first visit', async () => {
+  const Preloading = () => (
+    <Tabs routes={tabRoutes} preloadedRouteName="Reports" isAnimated={false} tabBar={() => null} />
+  );
+  render(app([{ name: 'Main', component: Preloading, routes: tabRoutes }]));
+  expect(Object.keys(seen)).toEqual(['Order']);
+  await wait(300);
+  expect(Object.keys(seen)).toEqual(['Order', 'Reports']);
+  expect(seen.Reports!.isFocused).toBe(false);
+
+  await wait(2000);
+  await navigate('Reports');
+  expect(screen.getByTestId('Reports').textContent).toBe('2');
+});

@@ -54,6 +54,7 @@ export function OrderTab() {
       <Tabs
         routes={ORDER_ROUTES}
         initialRouteName={firstScreen}
+        preloadedRouteName="ItemScreen"
         backBehavior="none"
         tabBar={noTabBar}
         isAnimated={false}
