@@ -1,15 +1,19 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { ItemV2 } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { ItemPicture } from '../ItemPicture';
 import styles from './ItemCard.module.css';
 import { ItemPrice } from './ItemPrice';
 import { type ItemButtonProps, useItemButton } from './useItemButton';
 
-export function ItemStock({ stockQty }: { stockQty: number }) {
+export function ItemStock({ item, stockQty }: { item: ItemV2; stockQty: number }) {
   const { t } = useTranslation();
   const showsStock = useAppSelector((state) => state.displaySettings.enableDisplayStock);
-  return showsStock && <span className={styles.stock}>{`${t('itemDetails.stock')}: ${stockQty}`}</span>;
+  if (!showsStock) return null;
+  // A 0 on a dish that nobody counts would read as "run out".
+  const isCounted = item.hasStockCount || stockQty !== 0;
+  return <span className={styles.stock}>{isCounted && `${t('itemDetails.stock')}: ${stockQty}`}</span>;
 }
 
 export function OrderedBadge({ qty }: { qty: number }) {
@@ -31,7 +35,7 @@ export const ItemCard = memo(function ItemCard(props: ItemButtonProps) {
         {description && <span className={styles.description}>{description}</span>}
       </span>
       <span id={figuresId} className={styles.figures}>
-        <ItemStock stockQty={stockQty} />
+        <ItemStock item={item} stockQty={stockQty} />
         <ItemPrice item={item} />
         <OrderedBadge qty={props.selectedItemQty} />
       </span>

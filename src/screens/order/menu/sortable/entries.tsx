@@ -17,7 +17,7 @@ export const ItemDraggableRow = memo(function ItemDraggableRow(props: ItemButton
       <span className={classNames(card.name, styles.rowName)}>{item.titleName}</span>
       <span id={figuresId} className={styles.rowFigures}>
         <ItemPrice item={item} />
-        <ItemStock stockQty={stockQty} />
+        <ItemStock item={item} stockQty={stockQty} />
         <OrderedBadge qty={props.selectedItemQty} />
       </span>
       <AppIcon icon="GripVertical" size={22} className={styles.grip} />
