@@ -20,8 +20,11 @@ export const badgeOf = async (page: Page, name: string) =>
 export const openCategory = (page: Page, name: string) => tap(page.getByRole('region', { name: 'Categories' }), name);
 
 export async function searchFor(page: Page, text: string): Promise<void> {
-  if (await button(page, 'Search').isVisible()) await tap(page, 'Search');
-  await field(page, 'Search').fill(text);
+  // Straight after a change of tab, the screen that leaves still shows its own search, and this one not yet.
+  const search = field(page, 'Search').and(page.locator(':not([inert] *)'));
+  await search.waitFor();
+  if (await search.evaluate(({ localName }) => localName === 'button')) await search.click();
+  await search.fill(text);
 }
 
 /** Taps items of the open category, one after the other. */
