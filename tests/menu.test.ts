@@ -5,7 +5,7 @@ import { encode } from 'fast-png';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { runTerminal } from './support/runningTerminal';
-import { button, eventually, field, noDialog, sees, tap } from './support/steps/anyScreen';
+import { button, doubleTap, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
 import { line, orderedLines } from './support/steps/cart';
 import {
   badgeOf,
@@ -39,10 +39,12 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   const { page } = await runTerminal({ state: { generalSetting } });
   const keypadValue = () => page.getByRole('dialog').getByRole('status').textContent();
 
+  for (const tab of ['Transactions', 'Order']) await openTab(page, tab);
   await searchFor(page, 'SATAY');
   await eventually(() => listedItems(page)).toEqual(['Beef Satay', 'Chicken Satay', 'Satay Pizza']);
-  await tapItem(page, 'Beef Satay', 'Beef Satay');
+  await tile(page, 'Beef Satay').dblclick();
   await eventually(() => badgeOf(page, 'Beef Satay')).toBe('2');
+  expect(await tile(page, 'Beef Satay').textContent()).not.toContain('Stock');
   await searchFor(page, 'no such dish');
   await sees(page, /Oppss No Result\s+in All/);
   await tap(page, 'Close');
@@ -71,8 +73,10 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   await page.keyboard.press('Enter');
   await noDialog(page);
 
-  await tapItem(page, 'Tiger Prawns');
-  await keyIn(page, '1.3');
+  // The second tap of a double tap presses neither a key nor the tile beneath "Confirm".
+  await doubleTap(tile(page, 'Tiger Prawns'), keypadValue);
+  await tap(page.getByRole('dialog'), ...'1.3');
+  await doubleTap(button(page, 'Confirm'), () => noDialog(page));
   const prawns = await longPressItem(page, 'Tiger Prawns');
   await prawns.getByRole('checkbox', { name: 'Extra Spicy' }).check();
   await tap(prawns, 'Add Item');
@@ -87,6 +91,7 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   await tap(page, 'Add Item');
 
   await openCategory(page, 'Pantry');
+  await sees(tile(page, 'Wild Honey'), 'Stock: 0');
   await tile(page, 'Wild Honey').click({ force: true });
   expect(await button(await longPressItem(page, 'Wild Honey'), 'Add Item').isDisabled()).toBe(true);
 

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { runTerminal } from './support/runningTerminal';
-import { button, centreOf, eventually, field, noDialog, sees, tap } from './support/steps/anyScreen';
+import { button, centreOf, doubleTap, eventually, field, noDialog, sees, tap } from './support/steps/anyScreen';
 import { cart, chooseOption, hold, orderedLines } from './support/steps/cart';
 import { openCategory, tapItem } from './support/steps/menu';
 import {
@@ -42,7 +42,8 @@ test('two terminals share their tables: opening, moving and merging', async () =
   await tap(dialog(bar), '4', 'Confirm');
   await openCategory(bar, 'Coffee & Tea');
   await tapItem(bar, 'Americano');
-  await chooseOption(bar, 'Change Table');
+  await tap(cart(bar), 'Options');
+  await doubleTap(button(bar, 'Change Table'), () => sees(bar, 'Current: 7'));
   expect(await button(dialog(bar), '7').isDisabled()).toBe(true);
   await tap(dialog(bar), '8');
   await sees(bar, 'Changed Table to Table 8');

@@ -10,6 +10,7 @@ import { type CartListRow, lastTouched, listRows, showsSalesType } from '@/order
 import { mayDiscount } from '@/ordering/rules/discountOffer';
 import { AppIcon } from '@/resources/icons';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { swallowSecondTap } from '../gestures';
 import { type ListHandle, VirtualList } from '../lists';
 import { CartListHeader, CartListItem, EmptyCartView } from './CartListItem';
 import { ItemDiscountModal } from './ItemDiscountModal';
@@ -41,6 +42,7 @@ function CartItemSwipeActions({ row, canDiscountItems, onEditLine, onReveal, onP
   const isDiscounted = row.itemDiscAmount > 0;
 
   const press = (work: () => void) => () => {
+    swallowSecondTap();
     onReveal(undefined);
     attempt(work);
   };

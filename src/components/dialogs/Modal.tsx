@@ -3,6 +3,7 @@ import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '../buttons';
 import { classNames } from '../classNames';
+import { swallowSecondTap } from '../gestures';
 import { layerElement } from '../overlay';
 import { enterDialogStack } from './dialogStack';
 import styles from './Modal.module.css';
@@ -36,7 +37,12 @@ export function Modal(props: ModalProps) {
     if (!isShown) return;
     const place = enterDialogStack({ requestClose: () => requestClose() });
     setLevel(place.level);
-    return place.leave;
+    // A double tap on "Confirm" would sell the item that lies beneath it.
+    swallowSecondTap();
+    return () => {
+      place.leave();
+      swallowSecondTap();
+    };
   }, [isShown]);
 
   const onOpenChange = (_open: boolean, details: Dialog.Root.ChangeEventDetails) => {

@@ -1,13 +1,16 @@
-/** The browser counts no clicks together that lie further apart. */
-const DOUBLE_TAP_MS = 600;
+const EVENTS = ['mousedown', 'click'] as const;
 
-/** A tap has brought up another screen or a dialog. If it was the first of a double tap, the second presses nothing there. */
-export function swallowSecondTap(): void {
-  const options = { capture: true, signal: AbortSignal.timeout(DOUBLE_TAP_MS) };
-  function swallow(event: MouseEvent) {
-    if (event.detail < 2) return;
+/** `detail` counts the taps that the browser takes to belong together. A first one means that the finger has moved on. */
+function swallowRepeated(event: MouseEvent) {
+  if (event.detail > 1) {
     event.preventDefault();
     event.stopPropagation();
+  } else if (event.type === 'mousedown') {
+    for (const name of EVENTS) window.removeEventListener(name, swallowRepeated, true);
   }
-  for (const name of ['mousedown', 'click'] as const) window.addEventListener(name, swallow, options);
+}
+
+/** A tap has put something else under the finger. If it was the first of a double tap, the second presses nothing there. */
+export function swallowSecondTap(): void {
+  for (const name of EVENTS) window.addEventListener(name, swallowRepeated, true);
 }

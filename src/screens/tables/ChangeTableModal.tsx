@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Dialog } from '@/components/dialogs';
-import { swallowSecondTap } from '@/components/gestures';
 import { VirtualList } from '@/components/lists';
 import { TABLE_CELL_HEIGHT, TableButton } from '@/components/tables';
 import type { TransactionV2 } from '@/core/database';
@@ -48,11 +47,6 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
     showNotice({ title: t('notifier.mergedTableNotifier', { fromTable, toTable }), alertType: 'success' });
   }
 
-  function choose(from: TransactionV2, table: TableChoice) {
-    swallowSecondTap();
-    attempt(() => (isMerge ? merge(from, table) : change(from, table)));
-  }
-
   function renderTable(index: number) {
     const table = tables[index];
     if (!table) return null;
@@ -62,7 +56,7 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
       <TableButton
         color={isHeld ? 'var(--primary-blue)' : 'var(--success)'}
         titleName={table.titleName}
-        onPressAction={isTarget ? () => choose(bill, table) : undefined}
+        onPressAction={isTarget ? () => attempt(() => (isMerge ? merge : change)(bill, table)) : undefined}
       />
     );
   }

@@ -24,6 +24,7 @@ export function useTableTap(held: ReadonlyMap<string, TransactionV2>) {
   function enter(open: () => void) {
     // The second of two quick taps.
     if (terminal.store.getState().openTrans.transactionId) return;
+    swallowSecondTap();
     try {
       open();
     } catch {
@@ -35,14 +36,12 @@ export function useTableTap(held: ReadonlyMap<string, TransactionV2>) {
     enter(() => openTrans({ ...billTableOf(tapped), headCount }));
 
   function tapTable(tapped: Tapped) {
-    swallowSecondTap();
     const asks = terminal.store.getState().generalSetting.isEnabled_headcountSelection;
     if (asks && !held.has(tapped.tableId)) setWaiting(tapped);
     else openTable(tapped, 1);
   }
 
   function tapBill(bill: TransactionV2) {
-    swallowSecondTap();
     const { tableId, tableName, quarnTableId } = bill;
     if (held.get(tableId) === bill) openTable({ tableId, titleName: tableName, quarnTableId }, 1);
     else enter(() => switchOpenTrans(bill.id));
@@ -56,7 +55,6 @@ export function useTableTap(held: ReadonlyMap<string, TransactionV2>) {
       tableName: billTableOf(waiting).tableName,
       onClose: () => setWaiting(undefined),
       onConfirm(headCount: number) {
-        swallowSecondTap();
         setWaiting(undefined);
         openTable(waiting, headCount);
       },

@@ -45,3 +45,11 @@ export async function createFinger(page: Page) {
     up: () => screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
   };
 }
+
+/** At a person's pace: what the first tap brings up is there when the second comes down. */
+export async function doubleTap(place: Locator, shown: () => Promise<unknown>): Promise<void> {
+  await place.click();
+  await shown();
+  await place.page().mouse.down({ clickCount: 2 });
+  await place.page().mouse.up({ clickCount: 2 });
+}

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { OrderInfoLegend } from '@/components/bill';
 import { Button, IconButton, PrimaryButton } from '@/components/buttons';
 import { InfoModal } from '@/components/dialogs';
+import { swallowSecondTap } from '@/components/gestures';
 import { showNotice } from '@/core/notices';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useHasOpenLines } from '@/ordering/hooks/useOpenBill';
@@ -17,6 +18,7 @@ export function HoldButton() {
   const { t } = useTranslation();
   const { holdOrder } = useOrderActions();
   const hold = () => {
+    swallowSecondTap();
     if (!holdOrder()) showNotice({ title: t('quickService.nothingToHold'), alertType: 'warn' });
   };
   return (
@@ -38,6 +40,7 @@ export function CheckoutButton({ emptyText = 'itemDetails.cartEmptyDesc', keepsP
   const { prepareCheckout } = useOrderActions();
   const hasLines = useHasOpenLines();
   const checkOut = () => {
+    swallowSecondTap();
     if (prepareCheckout({ keepsPayments })) navigation.navigate('CheckoutScreen');
     else showNotice({ title: t('notifier.noItemInCart'), alertType: 'error' });
   };

@@ -44,7 +44,6 @@ function VoidQuestion({ kind, onClose }: { kind: keyof typeof VOIDS; onClose: ()
     showNotice({ title: t(VOIDS[kind].done), alertType: 'warn' });
   }
 
-  // In this order, a second tap on either tile of the menu cannot land on "Confirm".
   const answers = (
     <>
       <Button variant="tinted" onClick={onClose}>
