@@ -4,7 +4,6 @@ import { useCounter } from '@/afterSale/hooks/usePastBill';
 import { canReprint, obstacleToCorrection, obstacleToRefund } from '@/afterSale/rules/billActions';
 import { Button } from '@/components/buttons';
 import { useSmallConfirmationModal } from '@/components/dialogs';
-import { swallowSecondTap } from '@/components/gestures';
 import { EinvoiceModal, InvoicePreviewModal, type InvoicePreviewModalHandle } from '@/components/invoice';
 import { PrintRequestModal } from '@/components/printing';
 import type { TransactionV2 } from '@/core/database';
@@ -35,7 +34,6 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
   }
 
   function confirm() {
-    swallowSecondTap();
     hideSmallConfirmationModal();
     setDialog(asked);
   }

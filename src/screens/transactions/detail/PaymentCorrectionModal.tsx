@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { usePaidBillActions } from '@/afterSale/hooks/usePastBill';
 import { Button } from '@/components/buttons';
 import { Dialog } from '@/components/dialogs';
-import { swallowSecondTap } from '@/components/gestures';
 import { PaymentMethodCard, TileGrid } from '@/components/payments';
 import { EmptyState } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
@@ -19,9 +18,7 @@ export function PaymentCorrectionModal({ bill, onClose }: { bill: TransactionV2;
   const chosen = methods.find(({ quarnSubFuncId }) => quarnSubFuncId === chosenId);
 
   function confirm() {
-    if (!chosen || !correctPayment(bill.id, chosen)) return;
-    swallowSecondTap();
-    onClose();
+    if (chosen && correctPayment(bill.id, chosen)) onClose();
   }
 
   return (

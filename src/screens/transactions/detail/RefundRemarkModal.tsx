@@ -4,7 +4,6 @@ import { usePaidBillActions } from '@/afterSale/hooks/usePastBill';
 import { Button } from '@/components/buttons';
 import { RadioRows } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
-import { swallowSecondTap } from '@/components/gestures';
 import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, useQuery } from '@/core/database';
 import { formatMoney } from '@/core/money';
@@ -23,9 +22,7 @@ export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onCl
   }));
 
   function confirm() {
-    if (!chosen || !refundBill(bill.id, chosen.refundDesc)) return;
-    swallowSecondTap();
-    onClose();
+    if (chosen && refundBill(bill.id, chosen.refundDesc)) onClose();
   }
 
   return (
