@@ -10,7 +10,8 @@ function changeStored(terminal: MemberKeeper, memberId: string, change: MemberSt
   if (!member) throw new SalesError('memberNotFound');
   const items = readStoredItems(member.storedItems);
   if (qtyStored(items, change.itemId) + change.qty < 0) throw new SalesError('badQuantity');
-  changeMember(terminal, member, { storedItems: withQtyChanged(items, change).map((item) => ({ ...item })) });
+  const storedItems = withQtyChanged(items, change, terminal.now()).map((item) => ({ ...item }));
+  changeMember(terminal, member, { storedItems });
 }
 
 export function depositItem(terminal: MemberKeeper, memberId: string, { itemId, itemName, qty }: Units): void {

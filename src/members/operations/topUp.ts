@@ -3,7 +3,7 @@ import { SalesError } from '@/sales/rules/salesError';
 import { requireOpenTill } from '@/till/operations/openSession';
 import { recordTillTopUp } from '@/till/operations/tillEntries';
 import { bonusFor } from '../rules/credit';
-import { pointsOnCredit } from '../rules/points';
+import { pointsAfterTopUp, pointsOnCredit } from '../rules/points';
 import { changeMember, type MemberKeeper, writeEntry } from './memberRecords';
 
 interface TopUp {
@@ -27,7 +27,7 @@ export function topUpMemberCredit(terminal: MemberKeeper, { memberId, paid, meth
   db.write(() => {
     changeMember(terminal, member, {
       memberCredit: member.memberCredit + credited,
-      ...(points > 0 && { memberPoints: member.memberPoints + points, isPointsActive: true }),
+      ...(points > 0 && pointsAfterTopUp(member, points, settings, now())),
     });
     const entry = writeEntry(terminal, {
       memberId,

@@ -44,7 +44,16 @@ export function computePointsActive(points: number, expiry: Date | null, isExpir
   return !isExpiryEnabled || points <= 0 || !expiry || expiry > now;
 }
 
-/** A sale that leaves points renews them, where the outlet has a term for that. */
+/** Unchanged where the outlet has no term. */
+function renewedExpiry(
+  { pointsExpiry }: Pick<Membership, 'pointsExpiry'>,
+  { pointsExpiryExtensionDays: days }: Pick<MembershipSettings, 'pointsExpiryExtensionDays'>,
+  now: Date,
+): Date | null {
+  return days > 0 ? dayjs(now).add(days, 'day').toDate() : pointsExpiry;
+}
+
+/** A sale that leaves points renews them. */
 export function pointsAfterSale(
   member: Pick<Membership, 'memberPoints' | 'pointsExpiry'>,
   { used, earned }: { used: number; earned: number },
@@ -52,13 +61,20 @@ export function pointsAfterSale(
   now: Date,
 ): Pick<Membership, 'memberPoints' | 'pointsExpiry' | 'isPointsActive'> {
   const memberPoints = Math.max(0, member.memberPoints - used) + earned;
-  const days = settings.pointsExpiryExtensionDays;
-  const pointsExpiry = memberPoints > 0 && days > 0 ? dayjs(now).add(days, 'day').toDate() : member.pointsExpiry;
+  const pointsExpiry = memberPoints > 0 ? renewedExpiry(member, settings, now) : member.pointsExpiry;
   const isPointsActive = computePointsActive(memberPoints, pointsExpiry, settings.isPointsExpiryEnabled, now);
   return { memberPoints, pointsExpiry, isPointsActive };
 }
 
 type PointsHolder = Pick<Membership, 'memberPoints' | 'pointsExpiry' | 'isPointsActive'>;
+
+/** A top-up prolongs no term. But under one that is over its points would lapse at once, so it begins a new one. */
+export function pointsAfterTopUp(member: PointsHolder, earned: number, settings: MembershipSettings, now: Date) {
+  const memberPoints = member.memberPoints + earned;
+  const isRunning = computePointsActive(memberPoints, member.pointsExpiry, settings.isPointsExpiryEnabled, now);
+  const pointsExpiry = isRunning ? member.pointsExpiry : renewedExpiry(member, settings, now);
+  return { memberPoints, pointsExpiry, isPointsActive: true };
+}
 
 /** Also when the term has passed since the member was last pulled. */
 export function havePointsLapsed(member: PointsHolder, settings: MembershipSettings, now: Date): boolean {

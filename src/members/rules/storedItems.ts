@@ -29,12 +29,17 @@ export function readStoredItems(entries: readonly unknown[]): MemberStoredItem[]
 export const qtyStored = (items: readonly MemberStoredItem[], id: string) =>
   items.find(({ itemId }) => itemId === id)?.qty ?? 0;
 
-/** Adds `change.qty`, which may be negative. An item that is held already keeps its name and its expiry. */
-export function withQtyChanged(items: readonly MemberStoredItem[], change: MemberStoredItem): MemberStoredItem[] {
-  const held = items.find(({ itemId }) => itemId === change.itemId);
-  const changed = held
-    ? items.map((item) => (item === held ? { ...item, qty: item.qty + change.qty } : item))
-    : [...items, change];
+/**
+ * Adds `change.qty`, which may be negative. An item that is held already keeps its name and its expiry, unless that
+ * has passed: a deposit then brings its own, or it could never be fetched.
+ */
+export function withQtyChanged(items: readonly MemberStoredItem[], change: MemberStoredItem, now: Date) {
+  function added(held: MemberStoredItem): MemberStoredItem {
+    const { expiryDate } = change.qty > 0 && hasExpired(held, now) ? change : held;
+    return { ...held, qty: held.qty + change.qty, expiryDate };
+  }
+  const isHeld = ({ itemId }: MemberStoredItem) => itemId === change.itemId;
+  const changed = items.some(isHeld) ? items.map((item) => (isHeld(item) ? added(item) : item)) : [...items, change];
   return changed.filter(({ qty }) => qty > 0);
 }
 

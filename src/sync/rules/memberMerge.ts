@@ -67,7 +67,10 @@ export function mergeMember(local: Membership, pulled: PulledMember, journal: Fu
   const theirs = isRenewedHere && base.points > 0 ? pulled : withPointsLapsed(pulled, expiry);
   const theirBalance = balanceOf(theirs);
   const { credit, points } = plus(theirBalance, minus(mine, base));
-  const items = qtyChanges(base.items, mine.items).reduce(withQtyChanged, theirBalance.items);
+  const items = qtyChanges(base.items, mine.items).reduce(
+    (held, change) => withQtyChanged(held, change, expiry.now),
+    theirBalance.items,
+  );
   const member = {
     ...theirs,
     memberCredit: Math.max(0, credit),

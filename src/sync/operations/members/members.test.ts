@@ -4,11 +4,12 @@ import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests
 import { expect, it, onTestFinished } from 'vitest';
 import { settleOrder } from '@/checkout/operations/completeOrder';
 import { selectCredit } from '@/checkout/operations/memberChoices';
-import { SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { SET_DEFAULT_ITEM_EXPIRY_DAYS, SET_LOGGED_IN_MEMBER, SET_POINTS_EXPIRY_EXTENSION_DAYS } from '@/core/store';
 import { createMember } from '@/members/operations/registration';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { depositItem, redeemItem } from '@/members/operations/storedItems';
 import { topUpMemberCredit } from '@/members/operations/topUp';
+import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
@@ -185,6 +186,32 @@ it('lapses points as it pulls them, skips a bad row, and deletes only who is gon
   await syncMembershipSupa(b);
   expect(b.db.query('Membership').count()).toBe(2);
   expect([await agreedCredit(), row().memberPoints, row().expiredPoints]).toEqual([10_050, 0, 100]);
+});
+
+it('lets neither points nor a bottle expire as they are given to a member whose old ones have', async () => {
+  const { world, company, a, b, id, row, memberAt, topUp, agreedCredit } = await withMember();
+  for (const { db, store } of [a, b]) {
+    db.write((tx) => tx.update('OutletV2', company.outletId, { isPointsExpiryEnabled: true }));
+    store.dispatch(SET_POINTS_EXPIRY_EXTENSION_DAYS(365));
+    store.dispatch(SET_DEFAULT_ITEM_EXPIRY_DAYS(30));
+  }
+  const longAgo = '2020-01-01T00:00:00Z';
+  const storedItems = [{ ...WINE, qty: 3, expiryDate: longAgo }];
+  world.update(company, 'membership', { id }, { pointsExpiry: longAgo, storedItems });
+  await syncMembershipSupa(b);
+
+  topUp(b, 2000);
+  depositItem(b, id, { ...WINE, qty: 1 });
+  await agreedCredit();
+  expect.soft(memberAt(a)).toMatchObject({ memberPoints: 20, expiredPoints: 100, isPointsActive: true });
+  const bottles = readStoredItems(memberAt(a).storedItems);
+  expect(bottles.map((item) => [item.qty, hasExpired(item, a.now())])).toEqual([[4, false]]);
+
+  // A term that still runs is not prolonged by a top-up.
+  const { pointsExpiry } = row();
+  topUp(a, 1000);
+  await agreedCredit();
+  expect(row()).toMatchObject({ memberPoints: 30, pointsExpiry });
 });
 
 it('sends the changed setting alone, and says when it was not saved', async () => {
