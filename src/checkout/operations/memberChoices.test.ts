@@ -7,12 +7,19 @@ import * as actions from '@/core/store';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
-import { leaveBill } from '@/sales/operations/openBill';
+import { leaveBill, switchOpenTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { syncMembershipSupa } from '@/sync/operations/members/memberPull';
 import { pullNewestRedemptions } from '@/sync/operations/vouchers/redemptionPull';
 import { completeOrder, settleOrder } from './completeOrder';
-import { applyPointsRedemption, followMemberChoices, selectCashback, selectCredit } from './memberChoices';
+import {
+  applyPointsRedemption,
+  followMemberChoices,
+  loginMemberOfBill,
+  logoutMember,
+  selectCashback,
+  selectCredit,
+} from './memberChoices';
 import { changePaidAmount, setBillDiscount, withPaymentsFollowing } from './payments';
 
 const CAMPAIGNS = [
@@ -157,4 +164,21 @@ it('takes a split part from credit, and gives it back when the part is cancelled
   expect(funds()).toEqual([9000, 60]);
   updateTransactionStatus(terminal, bill().paidSplitTransIds[0]!, 'Voided');
   expect(funds()).toEqual([10_000, 50]);
+});
+
+it('logs a guest who ordered as a member in at every visit to the checkout, until staff log them out', async () => {
+  const { terminal, billId } = await openCheckout(1);
+  const loggedIn = () => terminal.store.getState().membership.loggedInMemberId;
+  const memberId = loggedIn();
+  terminal.store.dispatch(actions.SET_MEMBERSHIP_ENABLED(true));
+  terminal.db.write((tx) => tx.update('TransactionV2', billId, { memberId }));
+  function comeBack() {
+    leaveBill(terminal);
+    switchOpenTrans(terminal, billId);
+    loginMemberOfBill(terminal);
+    return loggedIn();
+  }
+  expect([comeBack(), comeBack()]).toEqual([memberId, memberId]);
+  logoutMember(terminal);
+  expect(comeBack()).toBeNull();
 });

@@ -33,20 +33,20 @@ export function loginMemberByPhone(terminal: Terminal, phone: string): boolean {
   return member !== undefined;
 }
 
-const lastGreeted = perTerminal(() => ({ billId: '' }));
+const lastLogout = perTerminal(() => ({ billId: '' }));
 
-/** A guest who ordered as a member is logged in, once a bill: staff may log them out again. */
+/** A guest who ordered as a member is logged in, unless staff have just logged them out of this bill. */
 export function loginMemberOfBill(terminal: Terminal): void {
   const { openTrans, membership } = terminal.store.getState();
   const bill = terminal.db.get('TransactionV2', openTrans.transactionId);
   const member = terminal.db.get('Membership', bill?.memberId);
   if (!bill || !member || bill.isTest || !membership.isMembershipEnabled) return;
-  if (!membership.loggedInMemberId && lastGreeted(terminal).billId !== bill.id) loginMember(terminal, member.id);
-  lastGreeted(terminal).billId = bill.id;
+  if (!membership.loggedInMemberId && lastLogout(terminal).billId !== bill.id) loginMember(terminal, member.id);
 }
 
 /** The bill's vouchers go with the member. */
 export function logoutMember(terminal: Terminal): void {
+  lastLogout(terminal).billId = terminal.store.getState().openTrans.transactionId;
   withPaymentsFollowing(terminal, () => {
     for (const action of [CLEAR_LOGGED_IN_MEMBER(), CLEAR_VOUCHER_SUMMARY(), RESET_MEMBERSHIP_SESSION()])
       terminal.store.dispatch(action);
