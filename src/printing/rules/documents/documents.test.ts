@@ -15,6 +15,7 @@ import type { Papers } from './printJob';
 import { type Receipt, receiptDocument } from './receipt';
 import { sampleReceiptDocument } from './sampleReceipt';
 import { SDK_PAPERS, type SdkDocument, sdkSampleReceipt } from './sdkPapers';
+import { topUpDocument } from './topUpSlip';
 import { WIDE_PAPERS } from './widePapers';
 
 const NOON = new Date(2026, 7, 21, 12, 45);
@@ -186,6 +187,13 @@ test('a bill without lines says so, and one whose lines are all voided shows not
   const textWith = (lines: Receipt['lines']) => readPaper(receiptDocument(context, { ...receipt, lines })).text;
   expect(textWith([])).toMatch(/-{40}\nNo Items\n-{40}/);
   expect(textWith(receipt.lines.slice(3))).toMatch(/-{40}\n-{40}/);
+});
+
+test("a top-up's slip has its whole number", () => {
+  const { context, receipt, movement } = sale((usual) => usual, 'en', 'en');
+  const entry = { ...movement, receiptNo: 'CR-1798305909225', startDatetime: NOON };
+  const slip = topUpDocument(context, { shop: receipt.shop, entry, printType: 'Reprint' });
+  expect(readPaper(slip).text).toContain('Receipt:CR-1798305909225\n21/08/26 12:45PM');
 });
 
 const HOSTILE = [

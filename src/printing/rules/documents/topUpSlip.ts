@@ -44,11 +44,13 @@ function topUpRows(context: PrintContext, { entry, member }: TopUpSlip): string[
   ];
 }
 
-export function topUpDocument(
-  context: PrintContext,
-  slip: TopUpSlip,
-  numberAndDate = (number: string, date: string) => [paper.pair(number, date)],
-): Uint8Array {
+/** A top-up's number is too long to stand beside the date, and is never cut. */
+function wideNumberAndDate(number: string, date: string): string[] {
+  const line = paper.pair(number, date);
+  return line.includes(number) ? [line] : [number, date];
+}
+
+export function topUpDocument(context: PrintContext, slip: TopUpSlip, numberAndDate = wideNumberAndDate): Uint8Array {
   const { shop, entry, printType } = slip;
   const number = printable(`${context.t('printingText.rcptNo')}:${entry.receiptNo}`);
   return escPosDocument(
