@@ -8,4 +8,5 @@ export {
 } from './operations/gatewayPayment';
 export { startGateways } from './operations/startGateways';
 export type { GatewayAttempt } from './rules/attempt';
+export { walletOf } from './rules/billFields';
 export { GATEWAYS } from './rules/gateways';

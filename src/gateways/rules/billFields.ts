@@ -1,4 +1,4 @@
-import type { TransactionV2 } from '@/core/database';
+import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { parseJson } from '@/core/json';
 import type { GatewayAttempt } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
@@ -50,4 +50,12 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
   const amount = (named ?? only)?.payAmt || bill.grandTotal;
   return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, isNamed: named !== undefined };
+}
+
+/** The wallet or card that the gateway reported. It says nothing of the cash or points beside its payment. */
+export function walletOf(bill: TransactionV2, payment: PaymentV2): string | undefined {
+  if (bill.paymentGatewayTransId === '' || !bill.paymentGatewayPaymentMethod) return undefined;
+  const gateway = gatewayOfType(bill.paymentGatewayType);
+  const named = gateway && paymentThrough(gateway, bill.payments);
+  return !named || named.payMethodName === payment.payMethodName ? bill.paymentGatewayPaymentMethod : undefined;
 }

@@ -4,18 +4,18 @@ import { BillEinvoiceChip } from '@/components/invoice';
 import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { walletOf } from '@/gateways';
 import { statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
 
 export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const payments = bill.status === 'Voided' ? [] : bill.payments.filter(({ payMethodName }) => payMethodName);
-  const gatewayMethod = bill.paymentGatewayTransId !== '' && bill.paymentGatewayPaymentMethod;
 
-  const paymentLabel = (name: string) => (
+  const paymentLabel = (name: string, wallet?: string) => (
     <>
       {name.toLowerCase() === 'cash' ? t('payment.cash') : name}
-      {gatewayMethod && ` (${gatewayMethod})`}
+      {wallet && ` (${wallet})`}
       {bill.paymentUserName && <span className={styles.muted}>{` - ${bill.paymentUserName}`}</span>}
     </>
   );
@@ -29,12 +29,12 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
           <p>{`${t('transaction.paymentGatewayStatus')}: ${bill.paymentGatewayTransStatus ?? ''}`}</p>
         )}
       </Notice>
-      {payments.map(({ payMethodName, payAmt }, place) => (
+      {payments.map((payment, place) => (
         <AmountRow
           key={place}
           emphasis="strong"
-          label={paymentLabel(payMethodName)}
-          amount={formatMoney(payAmt, bill.currency)}
+          label={paymentLabel(payment.payMethodName, walletOf(bill, payment))}
+          amount={formatMoney(payment.payAmt, bill.currency)}
         />
       ))}
       {bill.changeAmt !== 0 && (
