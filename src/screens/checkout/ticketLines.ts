@@ -38,7 +38,7 @@ export function billSummaryLines(state: TotalsState, discount: BillDiscount, t: 
 function rewardLines({ membership, voucherSummary }: TotalsState, points: number, t: Translate, now: Date) {
   const { creditEarned } = voucherSummary;
   const days = membership.cashbackExpiryDays;
-  const date = dayjs(now).add(days, 'day').format('L');
+  const date = dayjs(now).add(days, 'day').format('ll');
   const term = days > 0 ? t('checkout.cashbackUseBy', { date }) : t('checkout.cashbackNextVisit');
   return [
     creditEarned > 0 && normal(t('checkout.cashbackEarned'), `+ ${formatMoney(creditEarned)}`, ACCENT),

@@ -46,7 +46,9 @@ export function BalanceTiles({ member, cashback }: { member: Membership; cashbac
           icon="HandCoins"
           title={t('member.cashback')}
           isSelected={cashbackSelected}
-          remark={useBy ? t('checkout.cashbackUseBy', { date: dayjs(useBy).format('L') }) : undefined}
+          remark={
+            useBy && !cashbackSelected ? t('checkout.cashbackUseBy', { date: dayjs(useBy).format('ll') }) : undefined
+          }
           onPress={() => selectCashback(!cashbackSelected)}
         >
           <Amount>{formatMoney(terms.cashback)}</Amount>

@@ -12,7 +12,7 @@ function MemberVoucherCopyTile({ copy, voucherHook }: { copy: MemberVoucher; vou
   const voucher = voucherHook.vouchers.find(({ id }) => id === copy.voucherId);
   if (!voucher) return null;
   const isApplied = voucherHook.appliedCopies[voucher.id] === copy.id;
-  const until = copy.expiresAt && ` · ${t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('L') })}`;
+  const until = copy.expiresAt && ` · ${t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('ll') })}`;
   return (
     <Tile
       icon={voucherIconName(voucher.campaignType)}

@@ -21,7 +21,7 @@ function CopyRow({ copy, onRevoke }: { copy: MemberVoucher; onRevoke?: () => voi
   const facts = [
     t(`memberVouchersPos.status_${status}`),
     t('memberVouchersPos.usesLeft', { left: copy.usesLeft, total: copy.usesTotal }),
-    copy.expiresAt && t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('L') }),
+    copy.expiresAt && t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('ll') }),
   ];
   return (
     <SettingRow faIcon="Tag" title={campaign?.title || '-'} description={facts.filter(Boolean).join(' · ')}>
