@@ -4,7 +4,12 @@ import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests
 import { expect, it, onTestFinished } from 'vitest';
 import { settleOrder } from '@/checkout/operations/completeOrder';
 import { selectCredit } from '@/checkout/operations/memberChoices';
-import { SET_DEFAULT_ITEM_EXPIRY_DAYS, SET_LOGGED_IN_MEMBER, SET_POINTS_EXPIRY_EXTENSION_DAYS } from '@/core/store';
+import {
+  SET_DEFAULT_ITEM_EXPIRY_DAYS,
+  SET_LOGGED_IN_MEMBER,
+  SET_POINTS_EXPIRY_ENABLED,
+  SET_POINTS_EXPIRY_EXTENSION_DAYS,
+} from '@/core/store';
 import { createMember } from '@/members/operations/registration';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { depositItem, redeemItem } from '@/members/operations/storedItems';
@@ -192,6 +197,7 @@ it('lets neither points nor a bottle expire as they are given to a member whose 
   const { world, company, a, b, id, row, memberAt, topUp, agreedCredit } = await withMember();
   for (const { db, store } of [a, b]) {
     db.write((tx) => tx.update('OutletV2', company.outletId, { isPointsExpiryEnabled: true }));
+    store.dispatch(SET_POINTS_EXPIRY_ENABLED(true));
     store.dispatch(SET_POINTS_EXPIRY_EXTENSION_DAYS(365));
     store.dispatch(SET_DEFAULT_ITEM_EXPIRY_DAYS(30));
   }
