@@ -63,6 +63,28 @@ it('records, cooks and confirms its own orders, names what the menu lacks, and r
   await expect.poll(() => world.grabOrderReports()[0]).toEqual([101, -7]);
 });
 
+it('tells of a refund made offline after a restart and a failure, and gives up on an unknown order', async () => {
+  const { world, a, start } = await setUp();
+  const waiting = () => a.db.query('GrabFoodRefundNotice').count();
+  world.placeGrabOrder(RICE);
+  const stop = startGrabFoodBridge(a);
+  await expect.poll(() => world.isGrabFlagSet()).toBe(false);
+  world.setNetwork('down');
+  await a.backend.checkNetwork();
+  updateTransactionStatus(a, billsOf(a)[0]!.id, 'Refunded');
+  stop();
+  a.db.write((tx) => tx.create('GrabFoodRefundNotice', { orderId: 'forgotten', assignId: '2' }));
+
+  world.addForwarderFault('status', 'refuse');
+  start();
+  world.setNetwork('up');
+  await a.backend.checkNetwork();
+  await expect.poll(waiting).toBeLessThan(2);
+  nextMinute();
+  await expect.poll(waiting).toBe(0);
+  expect(world.grabOrderReports()).toEqual([[101, -7]]);
+});
+
 it.each([
   ['token', 'refuse'],
   ['heartbeat', 'refuse'],

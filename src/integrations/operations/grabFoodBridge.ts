@@ -2,15 +2,14 @@ import { formatErrorMessage } from '@/core/errors';
 import { stopAll } from '@/core/stopAll';
 import { isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { onAnnouncement } from '@/sales/operations/announcements';
 import { currentGeneration } from '@/sync';
 import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
-import { namesOfOrder, namesOfStoredOrder, ORDER_STATUS, readOrder } from '../rules/grabFoodOrders';
+import { assignIdOf, namesOfOrder, ORDER_STATUS, readOrder } from '../rules/grabFoodOrders';
 import { createGrabFoodClient } from './grabFoodClient';
 import { importOrder } from './grabFoodImport';
+import { startGrabFoodRefunds } from './grabFoodRefunds';
 
 const CYCLE_MS = 60_000;
-const DEFAULT_ASSIGN_ID = '2';
 
 /** What the outlet is called at GrabFood, and at the forwarder. */
 interface Place {
@@ -32,9 +31,6 @@ export function startGrabFoodBridge(terminal: Terminal): () => void {
   let running: { key: string; place: Place; timer: ReturnType<typeof setInterval> } | undefined;
   /** An order came in just before the mark was cleared, so the mark will not tell of it. */
   let isOrderUnmarked = false;
-
-  const selectedOutlet = () => db.get('OutletV2', store.getState().generalSetting.selectedOutlet_id);
-  const assignId = () => selectedOutlet()?.grabAssignId || DEFAULT_ASSIGN_ID;
 
   async function take(place: Place, listed: unknown): Promise<boolean> {
     const { id, number } = namesOfOrder(listed);
@@ -79,10 +75,11 @@ export function startGrabFoodBridge(terminal: Terminal): () => void {
   }
 
   function configure() {
-    const outlet = selectedOutlet();
-    const isOn = inputsOf(store.getState()).isSelling && backend.isAppOnline() && outlet?.isEnableGrabfood;
+    const { isSelling, outletId } = inputsOf(store.getState());
+    const outlet = db.get('OutletV2', outletId);
+    const isOn = isSelling && backend.isAppOnline() && outlet?.isEnableGrabfood;
     if (!isOn || !outlet.grabOutletId) return stop();
-    const place = { grabOutletId: outlet.grabOutletId, assignId: assignId() };
+    const place = { grabOutletId: outlet.grabOutletId, assignId: assignIdOf(outlet) };
     const key = JSON.stringify([outlet.id, place]);
     if (key === running?.key) return;
     stop();
@@ -95,13 +92,7 @@ export function startGrabFoodBridge(terminal: Terminal): () => void {
     watchStore(store, inputsOf, configure),
     db.onChange('OutletV2', configure),
     backend.onOnlineChange(configure),
-    onAnnouncement(terminal, 'billRefunded', ({ bill }) => {
-      const { id } = namesOfStoredOrder(bill.grabDetails);
-      if (!id) return;
-      client
-        .updateOrderStatus(assignId(), id, ORDER_STATUS.refunded)
-        .catch((error) => console.error('[Refund] GrabFood order status update error:', formatErrorMessage(error)));
-    }),
+    startGrabFoodRefunds(terminal, client),
     stop,
   );
 }

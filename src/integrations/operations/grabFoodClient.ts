@@ -13,6 +13,17 @@ const Heartbeat = v.object({ response: v.object({ order_flag: v.optional(v.unkno
 const MoreOrders = v.union([v.literal(true), v.object({ hasNewOrder: v.literal(true) })]);
 const Listing = v.object({ response: v.object({ orders: v.array(v.unknown()) }) });
 
+export class ForwarderRefusal extends Error {
+  constructor(
+    failure: string,
+    readonly status: number,
+  ) {
+    super(`${failure} (HTTP ${status})`);
+  }
+}
+
+export type GrabFoodClient = ReturnType<typeof createGrabFoodClient>;
+
 /** The terminal's account at the order forwarder. Every call throws on failure, which must never pass for "no orders". */
 export function createGrabFoodClient({ backend, config, fetch }: Terminal) {
   const base = config.GRAB_FORWARDER_BASE_URL;
@@ -46,7 +57,7 @@ export function createGrabFoodClient({ backend, config, fetch }: Terminal) {
       });
     const first = await sendWith(token ?? (await logIn()));
     const { ok, status, body } = first.status === 401 ? await sendWith(await logIn()) : first;
-    if (!ok) throw new Error(`${failure} (HTTP ${status})`);
+    if (!ok) throw new ForwarderRefusal(failure, status);
     return body;
   }
 

@@ -1,8 +1,14 @@
 import * as v from 'valibot';
+import type { OutletV2 } from '@/core/database';
 import { parseJson } from '@/core/json';
 import type { GrabFoodOrder } from '@/sales/rules/grabFood';
 
 export const ORDER_STATUS = { waiting: 20, taken: 101, refunded: -7 };
+
+const DEFAULT_ASSIGN_ID = '2';
+
+/** What the outlet is called at the forwarder. */
+export const assignIdOf = (outlet: OutletV2 | undefined) => outlet?.grabAssignId || DEFAULT_ASSIGN_ID;
 
 const Code = v.union([v.string(), v.number()]);
 const OrderId = v.union([v.pipe(v.string(), v.nonEmpty()), v.number()]);

@@ -18,6 +18,7 @@ const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   VoucherRedemption: 'isSynced == false',
   OnboardingInfo: 'synced == false',
   EinvoiceChangeNotice: 'transactionId != nil',
+  GrabFoodRefundNotice: 'orderId != nil',
 };
 
 /** These name the account that they belong to, so they can wait for it while another one uses the terminal. */
@@ -27,6 +28,7 @@ const SELF_OWNED_TYPES: readonly TypeName[] = [
   'TillEntryV2',
   'OnboardingInfo',
   'EinvoiceChangeNotice',
+  'GrabFoodRefundNotice',
 ];
 
 const STORED_TYPES = Object.keys(APP_OBJECT_TYPES).filter(

@@ -14,6 +14,7 @@ import {
 } from './catalogue';
 import { PaymentMethodV2, PromoCodeV2, RefundTypesV2, SubFunctionV2 } from './checkout';
 import { DecorElementV2, TableSectionV2, TableV2 } from './floorPlan';
+import { GrabFoodRefundNotice } from './integrations';
 import { EinvoiceChangeNotice } from './invoices';
 import { KdsOutboxV2, KdsTicketV2, SoldOutMark } from './kitchen';
 import { Membership, MembershipPayment, MembershipTransaction } from './members';
@@ -76,6 +77,7 @@ export const APP_OBJECT_TYPES = {
   ItemPicturePiece,
   WaitingDocket,
   EinvoiceChangeNotice,
+  GrabFoodRefundNotice,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;
