@@ -18,3 +18,9 @@ export function checkoutFigures({ priceSummary, membership, voucherSummary }: To
     pointsEstimate: earnsPoints ? pointsEarnedOn(finalTotal, membership, voucherSummary.summary) : 0,
   };
 }
+
+/** What the member has to spend next time: the credit that this bill leaves, and the cashback that it earns. */
+export function creditAfter(state: TotalsState, memberCredit: number): number {
+  const spent = state.membership.creditSelected ? checkoutFigures(state).finalTotal : 0;
+  return Math.max(0, memberCredit - spent) + state.voucherSummary.creditEarned;
+}

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { BillDiscount } from '@/checkout/rules/billDiscounts';
-import { checkoutFigures, type TotalsState } from '@/checkout/rules/totals';
+import { checkoutFigures, creditAfter, type TotalsState } from '@/checkout/rules/totals';
 import type { LineText } from '@/components/bill';
 import { formatMoney, parseMoneyCents } from '@/core/money';
 import type { PriceSummary } from '@/core/store';
@@ -75,7 +75,7 @@ export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date)
 }
 
 /** What the guest reads on the customer display. A bill of nothing has no ticket. */
-export function customerTotalsLines(state: TotalsState, t: Translate): LineText[] {
+export function customerTotalsLines(state: TotalsState, memberCredit: number, t: Translate): LineText[] {
   const { priceSummary, membership, voucherSummary } = state;
   if (parseMoneyCents(priceSummary.grandTotal) === 0) return [];
   const { finalTotal, voucherDiscount, pointsEstimate } = checkoutFigures(state);
@@ -107,7 +107,7 @@ export function customerTotalsLines(state: TotalsState, t: Translate): LineText[
     ...when(
       membership.isMembershipEnabled,
       cashback > 0 && normal(t('checkout.cashbackEarned'), `+ ${formatMoney(cashback)}`, ACCENT),
-      cashback > 0 && normal(t('checkout.creditAfter'), formatMoney(cashback), ACCENT),
+      cashback > 0 && normal(t('checkout.creditAfter'), formatMoney(creditAfter(state, memberCredit)), ACCENT),
       pointsEstimate > 0 &&
         normal(t('payment.totalPointsEarned'), `+ ${pointsEstimate} ${t('payment.ptsUnit')}`, ACCENT),
     ),

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { TotalsState } from '@/checkout/rules/totals';
 import { CartListHeader, CartListItem, LineTextTicket } from '@/components/bill';
 import { type ListHandle, VirtualList } from '@/components/lists';
-import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { type TransactionV2, type TransItemV2, useRecord } from '@/core/database';
 import type { CartLine } from '@/core/store';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import { AppIcon, type IconName } from '@/resources/icons';
@@ -60,7 +60,8 @@ interface BillPanelProps {
 export const BillPanel = memo(function BillPanel({ bill, cart, sent, totals }: BillPanelProps) {
   const { t } = useTranslation();
   const lines = useMemo(() => displayLines(cart, sent), [cart, sent]);
-  const ticket = useMemo(() => customerTotalsLines(totals, t), [totals, t]);
+  const credit = useRecord('Membership', totals.membership.loggedInMemberId, ['memberCredit'])?.memberCredit ?? 0;
+  const ticket = useMemo(() => customerTotalsLines(totals, credit, t), [totals, credit, t]);
   return (
     <div className={styles.bill}>
       <header className={styles.heading}>

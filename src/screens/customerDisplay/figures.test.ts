@@ -3,6 +3,7 @@ import { createTestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import type { TotalsState } from '@/checkout/rules/totals';
 import { formatMoney } from '@/core/money';
+import type { VoucherSummary } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { addToCart } from '@/sales/operations/cart';
@@ -46,6 +47,8 @@ const MEMBER = {
   pointsEarnRate: 2,
 };
 
+const EARNS_CASHBACK = { creditEarned: 200, summary: { campaignType: 'cashback' } as VoucherSummary };
+
 test.each<[string, Changes, string[]]>([
   [
     'points',
@@ -62,17 +65,27 @@ test.each<[string, Changes, string[]]>([
     { priceSummary: { isPaid: true, paidAmount: formatMoney(2500) }, membership: { creditSelected: true } },
     ['Credit 25.00', 'Paid Amount 25.00', 'Change 0.00'],
   ],
+  [
+    'cashback earned on a credit of 50.00',
+    { voucherSummary: EARNS_CASHBACK, membership: { isDisablePoints: true } },
+    ['Cashback Earned + 2.00', 'Credit After 52.00'],
+  ],
+  [
+    'cashback earned while that credit pays',
+    { voucherSummary: EARNS_CASHBACK, membership: { creditSelected: true } },
+    ['Cashback Earned + 2.00', 'Credit After 27.00'],
+  ],
   ['membership off', { priceSummary: { pointsDiscountCents: 500 }, membership: { isMembershipEnabled: false } }, []],
 ])('below a grand total of 25.00, with %s', async (_, changes, expected) => {
   const { priceSummary, membership, voucherSummary } = (await createTestTerminal()).store.getState();
   const state = {
     priceSummary: { ...priceSummary, grandTotal: formatMoney(2500), ...changes.priceSummary },
     membership: { ...membership, ...MEMBER, ...changes.membership },
-    voucherSummary,
+    voucherSummary: { ...voucherSummary, ...changes.voucherSummary },
   };
-  const lines = customerTotalsLines(state, i18n.t)
+  const lines = customerTotalsLines(state, 5000, i18n.t)
     .filter(({ type }) => type !== 'Divider')
     .map(({ label, value }) => `${label} ${value?.replace('$', '')}`);
   expect(lines).toEqual(['Subtotal 0.00', 'Round Off 0.00', 'Grand Total 25.00', ...expected]);
-  expect(customerTotalsLines({ ...state, priceSummary }, i18n.t)).toEqual([]);
+  expect(customerTotalsLines({ ...state, priceSummary }, 5000, i18n.t)).toEqual([]);
 });
