@@ -61,6 +61,8 @@ export function withPaidLines<Bill extends { id: string }, Name extends Property
     .query('TransItemV2')
     .where('transactionId IN $0', idsOf(bills))
     .select([...columns, 'transactionId', 'status'])
+    // A slice is read in the file's order, so its pages are fetched ahead. Bill by bill, many would cost a trip each.
+    .slice(0, Number.MAX_SAFE_INTEGER)
     .all();
   const byBill = new Map<string, typeof lines>();
   for (const line of lines) if (isPaidStatus(line.status)) entryOf(byBill, line.transactionId, () => []).push(line);

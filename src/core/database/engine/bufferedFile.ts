@@ -3,6 +3,8 @@ import { PAGE_BYTES, ReadAhead } from './readAhead';
 
 // Every call to `files` is a round trip to the shell, so reads look ahead and writes travel in batches.
 const MAX_PAGES = 1024;
+/** Ids that were made together often run on into an index's next page, which costs far less than a trip of its own. */
+const FEWEST_PAGES = 2;
 /** The log is read to be moved into the file: all of it, in no order. */
 const FEWEST_LOG_PAGES = 32;
 const MAX_QUEUED_BYTES = 8 << 20;
@@ -49,7 +51,7 @@ export class BufferedFile {
     private readonly isLog: boolean,
   ) {
     this.size = this.storedSize = files.size(handle);
-    this.readAhead = new ReadAhead(isLog ? FEWEST_LOG_PAGES : 1);
+    this.readAhead = new ReadAhead(isLog ? FEWEST_LOG_PAGES : FEWEST_PAGES);
   }
 
   /** False when the file ends before `target` is full; the rest is then zeros. */
