@@ -126,7 +126,7 @@ export function MemberListScreen() {
       count={matches.length}
       rowHeight={ROW_HEIGHT}
       renderItem={(index) => <MemberRow id={matches[index]?.id ?? ''} />}
-      empty={search && <EmptyState icon="Users" title={t('member.notFound')} />}
+      empty={<EmptyState icon="Users" title={t(search ? 'member.notFound' : 'memberReport.noMembersFound')} />}
     />
   );
 }
