@@ -56,6 +56,11 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await sees(till, '3 is ready');
   await sees(ticketCard(board, '3'), '1 / 2', 'Undo');
 
+  // The second of two taps does not land on what takes the button's place.
+  await button(ticketCard(board, '3'), 'Undo').dblclick();
+  await button(ticketCard(board, '3'), 'Ready').dblclick();
+  await sees(ticketCard(board, '3'), 'Undo');
+
   // Keys are the settings' while they are open, and the new name reaches the back office.
   await tap(board, 'Settings');
   await field(board, 'Screen name').fill('');
@@ -82,7 +87,9 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await orderAt('5', 'Big Breakfast', 'Shakshuka');
   await openTable(till, '5');
   await actOnLine(line(till, 'Shakshuka'), 'Void');
-  await till.getByText(/unreachable: 1 order waiting. The kitchen printer couldn't/).waitFor({ timeout: 60_000 });
+  // In place of the waits for paper and for the banner.
+  await till.clock.setSystemTime(Date.now() + 31_000);
+  await sees(till, /unreachable: 1 order waiting. The kitchen printer couldn't/);
   await tap(till, /Tap to make smaller/);
   await button(till, 'Kitchen: 1 not sent').waitFor();
 

@@ -71,7 +71,9 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
     await tap(page.getByRole('dialog'), 'Confirm');
     await noDialog(page);
   }
-  await tap(page, 'See result', 'Recount');
+  await tap(page, 'See result');
+  // The count's "Cancel" comes to lie under the second tap.
+  await button(page, 'Recount').dblclick();
   await countNotes(page, { 'RM10.00': 5, 'RM1.00': 4, 'RM0.10': 1 });
   await tap(page, 'Continue', 'See result', 'Continue');
 

@@ -27,6 +27,7 @@ import { startMemberUploads } from '@/sync/operations/members/startMemberUploads
 import { startTillSync } from '@/sync/operations/till/tillSync';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { startTableWording } from '@/tables';
+import { startEntryReadAhead } from '@/till/operations/entryRows';
 import { NOTICE_PULLS } from './noticePulls';
 
 /** What runs for the life of the page, started in this order after the clean start. Each returns its stop. */
@@ -52,6 +53,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startGrabFoodBridge,
   startDatabaseWarmUp,
   startMenuRanking,
+  startEntryReadAhead,
   startStockPush,
   startSoldOutPush,
   startActivityLog,

@@ -1,20 +1,20 @@
-import type { Live, TillEntryV2, TillSessionV2 } from '@/core/database';
+import type { TillSessionV2 } from '@/core/database';
+import { flushIdleWork } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
+import { readEntryRows } from '@/till/operations/entryRows';
 import { readTillContext } from '@/till/operations/openSession';
-import { openTill, sessionEntriesOf } from '@/till/operations/tillActions';
+import { openTill } from '@/till/operations/tillActions';
 import { createTillEntry } from '@/till/operations/tillEntries';
 import { createCashCount } from '@/till/rules/cashCounts';
 import { createTillFormat } from '@/till/rules/tillFormat';
 import { buildTillReportSections } from '@/till/rules/tillReport';
-import { keptEntryRow } from '@/till/rules/tillRows';
 import { toTillSessionView } from '@/till/rules/tillSessions';
 import type { Timing } from '../timing';
 
 const ENTRIES = 3000;
 
 let session: TillSessionV2;
-let entries: Live<readonly TillEntryV2[]>;
 
 function sell(terminal: Terminal, sale: number): void {
   const total = 1000 + sale;
@@ -29,7 +29,7 @@ function sell(terminal: Terminal, sale: number): void {
 }
 
 /** The till stays open, so that other timings go on selling. */
-function sellAllDay(terminal: Terminal): void {
+async function sellAllDay(terminal: Terminal): Promise<void> {
   const { outletId, companySchema } = readTillContext(terminal);
   terminal.db.write((tx) => {
     tx.upsert('TillSettingsV2', { outletId, companySchema, settings: '{"enabled":true}', fetchedAt: terminal.now() });
@@ -38,7 +38,9 @@ function sellAllDay(terminal: Terminal): void {
     session = opened.session;
     for (let sale = 0; sale < ENTRIES; sale++) sell(terminal, sale);
   });
-  entries = sessionEntriesOf(terminal.db, session.id).live();
+  // The idle moments between a day's sales.
+  await Promise.resolve();
+  flushIdleWork();
 }
 
 export const TIMINGS: Timing[] = [
@@ -47,8 +49,8 @@ export const TIMINGS: Timing[] = [
     limitMs: 20,
     setUp: sellAllDay,
     prepare: (terminal, round) => sell(terminal, ENTRIES + round),
-    run() {
-      const rows = entries.current().map(keptEntryRow);
+    run(terminal) {
+      const rows = readEntryRows(terminal, session.id);
       buildTillReportSections(toTillSessionView(session, 0), rows, createTillFormat(i18n.t, 'MYR'), {
         live: true,
         blind: false,

@@ -1,5 +1,6 @@
 import { ChipGroup } from '@/components/choices';
 import { TextField } from '@/components/fields';
+import { swallowSecondTap } from '@/components/gestures';
 import { Notice } from '@/components/surfaces';
 import { AppIcon } from '@/resources/icons';
 import { useMovementFlow } from '@/shift/hooks/useMovementFlow';
@@ -28,7 +29,7 @@ function KindTiles({ onChoose }: { onChoose(kind: CashMovementType): void }) {
   const { t } = useTillFormat();
   return (
     <TillScreenFrame title={t('till.menuCashTitle')} subtitle={t('till.menuCashHelp')}>
-      <div className={styles.pairs}>
+      <div className={styles.pairs} onClickCapture={swallowSecondTap}>
         {KINDS.map(([kind, title, help, icon]) => (
           <button key={kind} type="button" className={styles.tile} onClick={() => onChoose(kind)}>
             <AppIcon icon={icon} size={30} strokeWidth={2} />

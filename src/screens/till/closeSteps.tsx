@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { AmountRow } from '@/components/amounts';
-import { swallowSecondTap } from '@/components/gestures';
 import { Notice } from '@/components/surfaces';
 import type { useCloseFlow } from '@/shift/hooks/useCloseFlow';
 import { isEveryTotalEntered, splitCountedCash } from '@/shift/rules/closeFlow';
@@ -23,16 +22,10 @@ interface StepActionsProps extends Pick<StepProps, 'send'> {
 }
 
 function StepActions({ wayOut, label, send, ...button }: StepActionsProps) {
-  function goOn() {
-    // The next step's button lies in the same place.
-    swallowSecondTap();
-    send({ type: 'continued' });
-  }
-
   return (
     <>
       {wayOut}
-      <TillActionButton {...button} onClick={goOn}>
+      <TillActionButton {...button} onClick={() => send({ type: 'continued' })}>
         {label}
       </TillActionButton>
     </>

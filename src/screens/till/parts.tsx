@@ -2,6 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AmountRow } from '@/components/amounts';
 import { Button } from '@/components/buttons';
+import { swallowSecondTap } from '@/components/gestures';
 import { Spinner } from '@/components/indicators';
 import { EmptyState } from '@/components/surfaces';
 import type { Tone } from '@/components/tones';
@@ -42,8 +43,9 @@ export function TillScreenFrame({ title, subtitle, actions, children }: TillScre
   );
 }
 
+/** The next step has a button in the same place, and that may be the "Cancel" that drops a whole count. */
 export function TillActionButton(props: ComponentProps<typeof Button>) {
-  return <Button large {...props} />;
+  return <Button large onClickCapture={swallowSecondTap} {...props} />;
 }
 
 export function CancelButton({ onPress }: { onPress(): void }) {

@@ -8,7 +8,8 @@ export function useShowTillScreen(): (name: RouteName) => void {
   const navigation = useNavigation();
   return (name) => {
     const state = { index: 1, routes: [{ name: 'EmptyTillScreen' }, { name }] };
-    navigation.dispatch(CommonActions.navigate('Till', { state }));
+    // `screen` tells the menu which card to mark while a stack that is only now mounted has reported no state.
+    navigation.dispatch(CommonActions.navigate('Till', { state, screen: name }));
   };
 }
 

@@ -2,8 +2,9 @@ import { CARD, CASH, order, pay, setUpCafe, table } from '@tests/support/cafe';
 import { addOperator } from '@tests/support/operators';
 import { createTestTerminal } from '@tests/support/terminal';
 import { closeShift, countShift, inTotal, moveCash, openSessionOf, openShift } from '@tests/support/till';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { checkBeforeGateway, completeOrder } from '@/checkout/operations/completeOrder';
+import { flushIdleWork } from '@/core/idle';
 import { RESET_PAID_RECORDS, SET_INPUTTED_PAID_AMOUNT, SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -13,8 +14,9 @@ import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { readEntryRows, sessionEntriesOf, startEntryReadAhead } from '@/till/operations/entryRows';
 import { readTillContext, requireOpenTill } from '@/till/operations/openSession';
-import { closeTill, openTill, sessionEntriesOf } from '@/till/operations/tillActions';
+import { closeTill, openTill } from '@/till/operations/tillActions';
 import { createTillFormat } from '@/till/rules/tillFormat';
 import { buildTillReportSections } from '@/till/rules/tillReport';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
@@ -197,6 +199,26 @@ it('counts neither empty quick-service drafts nor test bills as unpaid', async (
     tx.update('TransactionV2', draft, { isAutoTable: true });
   });
   expect(countUnpaidBills(terminal)).toBe(1);
+});
+
+it('has a long shift’s entries read before its figures are asked for, and misses none that came since', async () => {
+  const { terminal, clock } = await openCafe();
+  const { id } = openShift(terminal, 0);
+  const payIn = (count: number) =>
+    terminal.db.write(() => Array.from({ length: count }, () => moveCash(terminal, 'cash_in', 100)));
+  payIn(250);
+  onTestFinished(startEntryReadAhead(terminal));
+  flushIdleWork();
+  payIn(2);
+  await Promise.resolve();
+  flushIdleWork();
+  // As from a terminal whose clock is behind.
+  clock.now = new Date(2026, 2, 5, 8, 0);
+  moveCash(terminal, 'cash_out', 700);
+
+  const get = vi.spyOn(terminal.db, 'get');
+  expect(readEntryRows(terminal, id).map(({ cash_amount }) => cash_amount)).toEqual([-700, ...Array(252).fill(100)]);
+  expect(get).toHaveBeenCalledOnce();
 });
 
 it('turns away PINs that may not work the till', async () => {

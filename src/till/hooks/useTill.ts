@@ -1,9 +1,10 @@
 import { useIsFocused } from '@react-navigation/core';
 import { useMemo, useSyncExternalStore } from 'react';
-import { useCount, useDatabase, useQuery } from '@/core/database';
+import { useCount, useQuery } from '@/core/database';
+import { useTerminal } from '@/core/terminal';
+import { readEntryRows, sessionEntriesOf } from '../operations/entryRows';
 import { tillSessionsOf } from '../operations/openSession';
-import { sessionEntriesOf } from '../operations/tillActions';
-import { keptEntryRow, type TillEntryRow } from '../rules/tillRows';
+import type { TillEntryRow } from '../rules/tillRows';
 import { KEPT_CLOSINGS, PENDING_CLOSING, PENDING_OPENING } from '../rules/tillSessions';
 import { useTillContext } from './useTillContext';
 
@@ -35,8 +36,9 @@ const ignoreChanges = () => () => {};
 
 /** A session's entries, oldest first. They are followed only while the screen shows, so a sale pays nothing for it. */
 export function useTillEntries(sessionId: string): readonly TillEntryRow[] {
-  const db = useDatabase();
-  const live = useMemo(() => sessionEntriesOf(db, sessionId).live(), [db, sessionId]);
-  const entries = useSyncExternalStore(useIsFocused() ? live.subscribe : ignoreChanges, live.current);
-  return useMemo(() => entries.map(keptEntryRow), [entries]);
+  const terminal = useTerminal();
+  const live = useMemo(() => sessionEntriesOf(terminal.db, sessionId).liveCount(), [terminal, sessionId]);
+  // Entries are only ever added.
+  const count = useSyncExternalStore(useIsFocused() ? live.subscribe : ignoreChanges, live.current);
+  return useMemo(() => (count > 0 ? readEntryRows(terminal, sessionId) : []), [terminal, sessionId, count]);
 }

@@ -6,18 +6,14 @@ import { offeredDeclareMethods, tillCashEffect } from '../rules/paymentLines';
 import { wholeNumber } from '../rules/storedValues';
 import type { TillContext, TillPerson } from '../rules/tillContext';
 import type { TillOutcome } from '../rules/tillRefusals';
-import { tillEntryAsRow } from '../rules/tillRows';
 import { formatSessionCode, toOutletLetters } from '../rules/tillSessions';
 import type { CashMovementType } from '../rules/tillSettings';
 import { closingSignature, computeTillClosing, type TillClosing } from '../rules/tillSummary';
+import { readEntryRows } from './entryRows';
 import { findOpenTillSession, readTillContext, tillSessionsOf } from './openSession';
 import { createTillEntry } from './tillEntries';
 
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
-
-export function sessionEntriesOf(db: DatabaseReader, sessionId: string) {
-  return db.query('TillEntryV2').where('sessionId == $0', sessionId).sort('createdAt');
-}
 
 function sessionCodeFor(db: DatabaseReader, { companySchema, outletId, posId }: TillContext, openedAt: Date): string {
   if (companySchema === SHARED_SCHEMA) return formatSessionCode(toOutletLetters(1), 1, openedAt);
@@ -107,7 +103,7 @@ export function previewClose(
 ): TillClosing {
   const { db } = terminal;
   const { payment_checks, tolerance } = readTillContext(terminal).settings;
-  return computeTillClosing(sessionEntriesOf(db, session.id).all().map(tillEntryAsRow), {
+  return computeTillClosing(readEntryRows(terminal, session.id), {
     openingFloat: session.openingFloat,
     countedCash: cashCountTotal(cash),
     declaredTotals,

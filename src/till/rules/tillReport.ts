@@ -6,11 +6,13 @@ import { describeVariance, type TillFormat } from './tillFormat';
 import type { TillEntryRow } from './tillRows';
 import type { TillSessionView } from './tillSessions';
 import { CASH_MOVEMENT_TYPES } from './tillSettings';
-import { summariseTillEntries, type TillMethodFigures, type TillSummary } from './tillSummary';
+import { entriesUntil, summariseTillEntries, type TillMethodFigures, type TillSummary } from './tillSummary';
 
 interface Report extends TillFormat {
   view: TillSessionView;
   entries: readonly TillEntryRow[];
+  /** The few among them that are no sales. */
+  listed: readonly TillEntryRow[];
   figures: TillSummary;
   isLive: boolean;
   /** Nothing may give away what the drawer should hold. */
@@ -50,8 +52,10 @@ function countedRows(report: Report): Rows {
 
 function cashRows(report: Report): Rows {
   const { t, money, view, entries, figures, isLive, isBlind } = report;
-  const effectOf = (...types: string[]) =>
-    entries.reduce((total, entry) => (types.includes(entry.entry_type) ? total + entry.cash_amount : total), 0);
+  const effects = new Map<string, number>();
+  for (const { entry_type, cash_amount } of entries)
+    effects.set(entry_type, (effects.get(entry_type) ?? 0) + cash_amount);
+  const effectOf = (...types: string[]) => types.reduce((total, type) => total + (effects.get(type) ?? 0), 0);
   const row = (label: string, amount: number) => ({ label, value: money(amount) });
   const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });
   const float = row(t('till.openingFloat'), view.openingFloat);
@@ -125,16 +129,16 @@ function salesRows({ t, money, figures, isBlind }: Report): Rows {
   ];
 }
 
-function reversalRows({ t, money, time, entries }: Report): Rows {
-  return entries.flatMap(({ entry_type: type, created_at, receipt_no, operator_name, payments }) => {
+function reversalRows({ t, money, time, listed }: Report): Rows {
+  return listed.flatMap(({ entry_type: type, created_at, receipt_no, operator_name, payments }) => {
     if (type !== 'refund' && type !== 'void') return [];
     const label = [time(created_at), receipt_no, operator_name].filter(Boolean).join(' ');
     return { label, qty: t(`till.entry.${type}`), value: money(totalOfLines(payments)) };
   });
 }
 
-function movementRows({ t, money, time, entries }: Report): Rows {
-  return entries.flatMap(({ entry_type, created_at, reason, operator_name, cash_amount }) => {
+function movementRows({ t, money, time, listed }: Report): Rows {
+  return listed.flatMap(({ entry_type, created_at, reason, operator_name, cash_amount }) => {
     const type = CASH_MOVEMENT_TYPES.find((movement) => movement === entry_type);
     if (!type) return [];
     return {
@@ -152,12 +156,10 @@ export function buildTillReportSections(
   { live, blind }: { live: boolean; blind: boolean },
 ): ReportSection[] {
   const { t, money } = format;
-  const { closedAt } = view;
-  const entries = closedAt
-    ? allEntries.filter(({ created_at }) => Date.parse(created_at) <= closedAt.getTime())
-    : allEntries;
+  const entries = entriesUntil(view.closedAt, allEntries);
   const figures = (!live && view.summary) || summariseTillEntries(entries, view);
-  const report: Report = { ...format, view, entries, figures, isLive: live, isBlind: live && blind };
+  const listed = entries.filter(({ entry_type }) => entry_type !== 'sale');
+  const report: Report = { ...format, view, entries, listed, figures, isLive: live, isBlind: live && blind };
   const unlessBlind = (rows: Rows) => (report.isBlind ? [] : rows);
   const staffRows = figures.byStaff.map(({ name, bills, sales }) => ({
     label: name || '—',

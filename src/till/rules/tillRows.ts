@@ -104,15 +104,6 @@ export function tillEntryAsRow(entry: TillEntryV2) {
 
 export type TillEntryRow = ReturnType<typeof tillEntryAsRow>;
 
-const parsedRows = new WeakMap<TillEntryV2, TillEntryRow>();
-
-/** For figures that are worked out again at each sale: a record is frozen, so it is parsed only once. */
-export function keptEntryRow(entry: TillEntryV2): TillEntryRow {
-  const row = parsedRows.get(entry) ?? tillEntryAsRow(entry);
-  parsedRows.set(entry, row);
-  return row;
-}
-
 export function toTillEntryRow(entry: TillEntryV2, signedInUserId = '') {
   return { ...tillEntryAsRow(entry), ...ownerColumnsFor(entry, signedInUserId) };
 }

@@ -1,4 +1,4 @@
-import { countedTotal, signedLines, type TillPaymentLine, totalOfLines } from './paymentLines';
+import { countedTotal, signedLines, totalOfLines } from './paymentLines';
 import { wholeNumber } from './storedValues';
 import type { TillEntryRow } from './tillRows';
 import { PAYMENT_CHECK_MODES, type PaymentCheckMode } from './tillSettings';
@@ -83,13 +83,15 @@ const saleAmount = ({ bill, payments }: SummedEntry) => bill?.total ?? totalOfLi
 
 const unusedMethod = (name: string, check: PaymentCheckMode) => ({ name, check, taken: 0, givenBack: 0, expected: 0 });
 
-function methodFigures(lines: readonly TillPaymentLine[]): TillMethodFigures[] {
+function methodFigures(entries: readonly SummedEntry[]): TillMethodFigures[] {
   const byName = new Map<string, TillMethodFigures>();
-  for (const { method, amount, check } of lines) {
-    const figures = byName.get(method) ?? unusedMethod(method, check);
-    figures[amount < 0 ? 'givenBack' : 'taken'] += Math.abs(amount);
-    figures.expected += amount;
-    byName.set(method, figures);
+  for (const { entry_type, payments } of entries) {
+    for (const { method, amount, check } of signedLines(entry_type, payments)) {
+      const figures = byName.get(method) ?? unusedMethod(method, check);
+      figures[amount < 0 ? 'givenBack' : 'taken'] += Math.abs(amount);
+      figures.expected += amount;
+      byName.set(method, figures);
+    }
   }
   const rank = ({ check }: TillMethodFigures) => PAYMENT_CHECK_MODES.indexOf(check);
   return [...byName.values()].sort((a, b) => rank(a) - rank(b) || b.taken - a.taken || a.name.localeCompare(b.name));
@@ -107,20 +109,30 @@ function staffFigures(sales: readonly SummedEntry[]): TillStaffFigures[] {
   return [...byName.values()].sort((a, b) => b.sales - a.sales || a.name.localeCompare(b.name));
 }
 
+// Times in this shape sort as texts, which spares parsing thousands of them.
+const byTime = (a: SummedEntry, b: SummedEntry) =>
+  a.created_at < b.created_at ? -1 : Number(a.created_at > b.created_at);
+
+export function entriesUntil<Entry extends SummedEntry>(closedAt: Shift['closedAt'], entries: readonly Entry[]) {
+  const end = closedAt?.toISOString();
+  return end ? entries.filter(({ created_at }) => created_at <= end) : entries;
+}
+
 export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat, closedAt }: Shift): TillSummary {
-  const entries = all
-    .map((entry) => ({ entry, time: Date.parse(entry.created_at) }))
-    .filter(({ time }) => !(closedAt && time > closedAt.getTime()))
-    .sort((a, b) => a.time - b.time)
-    .map(({ entry }) => entry);
-  const ofType = (type: string) => entries.filter((entry) => entry.entry_type === type);
+  const entries = entriesUntil(closedAt, all).toSorted(byTime);
+  const byType = new Map<string, SummedEntry[]>();
+  for (const entry of entries) {
+    if (!byType.has(entry.entry_type)) byType.set(entry.entry_type, []);
+    byType.get(entry.entry_type)?.push(entry);
+  }
+  const ofType = (type: string) => byType.get(type) ?? [];
   const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
   const reversals = (type: string) => ({
     count: ofType(type).length,
     amount: sumOf(ofType(type), (entry) => totalOfLines(entry.payments)),
   });
   const [sales, topUps] = [ofType('sale'), ofType('member_top_up')];
-  const receiptNos = sales.flatMap((sale) => sale.receipt_no || []);
+  const receiptNos = sales.map((sale) => sale.receipt_no).filter(Boolean);
 
   return {
     bills: sales.length,
@@ -131,7 +143,7 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
     refunds: reversals('refund'),
     paidVoids: reversals('void'),
     paymentChanges: ofType('payment_change').length,
-    methods: methodFigures(entries.flatMap((entry) => signedLines(entry.entry_type, entry.payments))),
+    methods: methodFigures(entries),
     memberTopUps: { count: topUps.length, cash: sumOf(topUps, (entry) => countedTotal(entry.payments)) },
     cashIn: cashMoved('cash_in'),
     cashOut: cashMoved('cash_out'),

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
 import { BottomSheet } from '@/components/dialogs';
+import { swallowSecondTap } from '@/components/gestures';
 import { useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useKdsStation } from '@/kds/hooks/useKdsServices';
@@ -32,6 +33,7 @@ function RecallList({ onClose }: Pick<SheetProps, 'onClose'>) {
   if (cards.length === 0) return <p className={styles.quiet}>{t('kds.board.recallEmpty')}</p>;
 
   function recall(ticketId: string) {
+    swallowSecondTap();
     engine.restore(ticketId);
     onClose();
   }
@@ -87,6 +89,7 @@ export function SoldOutSheet(sheet: SheetProps) {
             <Button
               variant="tinted"
               aria-description={titleName}
+              onClickCapture={swallowSecondTap}
               onClick={() => engine.setSoldOut(id, titleName, false)}
             >
               {t('kds.soldOut.back')}

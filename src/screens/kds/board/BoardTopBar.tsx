@@ -77,7 +77,7 @@ function BarButton({ icon, label, badge = 0, isOn, onPress, isIconOnly }: BarAct
       onClick={onPress}
     >
       <AppIcon icon={icon} size={18} />
-      {!isIconOnly && label}
+      {!isIconOnly && <span>{label}</span>}
       {badge > 0 && <b>{badge}</b>}
     </button>
   );

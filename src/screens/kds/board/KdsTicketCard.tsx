@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { swallowSecondTap } from '@/components/gestures';
 import { useEverySecond } from '@/components/useEverySecond';
 import type { KdsStationSettings } from '@/core/store';
 import {
@@ -66,6 +67,13 @@ export const KdsTicketCard = memo(function KdsTicketCard({ card, station, select
   const isNew = useEverySecond((now) => facts.isUntouched && isRecent(card, now));
   const receiptNo = station.showReceiptNo && receiptBeside(ticket);
 
+  function press() {
+    // "Undo", or the next order's button, comes to lie under the finger.
+    swallowSecondTap();
+    if (action === 'undo') actions.onUndo(ticketId);
+    else actions.onBump(ticketId);
+  }
+
   return (
     <article
       aria-label={labelOf(ticket)}
@@ -124,7 +132,7 @@ export const KdsTicketCard = memo(function KdsTicketCard({ card, station, select
           type="button"
           className={styles.bump}
           data-action={facts.isAllDone ? 'allDone' : action}
-          onClick={() => (action === 'undo' ? actions.onUndo(ticketId) : actions.onBump(ticketId))}
+          onClick={press}
         >
           <AppIcon icon={action === 'undo' ? 'Undo2' : 'Check'} size={20} strokeWidth={3} />
           {t(`kds.board.${action}`)}

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { swallowSecondTap } from '@/components/gestures';
 import { useKdsStation } from '@/kds/hooks/useKdsServices';
 import { pickupSideOf } from '@/kds/rules/board';
 import { labelOf } from '@/kds/rules/card';
@@ -12,6 +13,13 @@ export function PickupDisplay() {
   const engine = useKdsStation();
   const preparing = useBoardCards((card, now) => pickupSideOf(card, now) === 'preparing');
   const ready = useBoardCards((card, now) => pickupSideOf(card, now) === 'ready');
+
+  function collect(ticketId: string) {
+    // The next guest's number moves up under the finger.
+    swallowSecondTap();
+    engine.serve(ticketId);
+  }
+
   return (
     <>
       <BoardTopBar cards={ready} />
@@ -28,7 +36,7 @@ export function PickupDisplay() {
           <h2>{t('kds.pickup.ready')}</h2>
           <div className={styles.numbers}>
             {ready.map(({ ticketId, ticket }) => (
-              <button key={ticketId} type="button" onClick={() => engine.serve(ticketId)}>
+              <button key={ticketId} type="button" onClick={() => collect(ticketId)}>
                 {labelOf(ticket)}
               </button>
             ))}

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
+import { swallowSecondTap } from '@/components/gestures';
 import { Card } from '@/components/surfaces';
 import type { KdsOutboxV2 } from '@/core/database';
 import { showNotice } from '@/core/notices';
@@ -66,7 +67,7 @@ export function KdsUndeliveredList({ destinations }: { destinations: readonly Kd
   const nameOf = (kdsId: string) => destinations.find((screen) => screen.kdsId === kdsId)?.name ?? kdsId;
   return (
     <Card title={t('kds.undelivered.title')} description={t('kds.undelivered.description')}>
-      <ul className={forms.list}>
+      <ul className={forms.list} onClickCapture={swallowSecondTap}>
         {records.map((record) => (
           <Entry key={record.id} record={record} screenName={nameOf(record.kdsId)} dispatcher={dispatcher} />
         ))}

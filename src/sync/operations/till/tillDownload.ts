@@ -1,7 +1,7 @@
 import type { Database } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { sessionEntriesOf } from '@/till/operations/entryRows';
 import { readTillContext, tillSessionsOf } from '@/till/operations/openSession';
-import { sessionEntriesOf } from '@/till/operations/tillActions';
 import { keepEqualJson } from '@/till/rules/storedValues';
 import type { TillContext } from '@/till/rules/tillContext';
 import { fromTillEntryRow, fromTillSessionRow } from '@/till/rules/tillRows';
