@@ -103,6 +103,7 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
   await sees(page, /Ben$/);
 
   expect(reports()).toHaveLength(1);
+  expect(reports().join()).toMatch(/^Credit Card +RM0.00\n {2}Entered +RM0.00\n {2}Variance +Balanced$/m);
   const lines = reports().join().replace(/ +/g, ' ').split('\n');
   expect(lines.slice(lines.indexOf('Opening float RM200.00')).slice(1, 9)).toEqual([
     '+ Cash sales RM19.10',

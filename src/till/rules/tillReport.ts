@@ -189,5 +189,10 @@ export function toTillPrintLines(
   signatures: readonly string[] = [],
 ): PrintReportRow[] {
   const lines = signatures.map((label) => ({ title: `${label}: ${SIGNATURE_LINE}` }));
-  return [...toPrintRows(sections), ...(lines.length > 0 ? [{ subject: ' ' }, ...lines] : [])];
+  // Every method has an "Entered" and a "Variance": flush left, nobody sees whose they are.
+  const indented = sections.map((section) => ({
+    ...section,
+    rows: section.rows.map((row) => (row.indent ? { ...row, label: `  ${row.label}` } : row)),
+  }));
+  return [...toPrintRows(indented), ...(lines.length > 0 ? [{ subject: ' ' }, ...lines] : [])];
 }
