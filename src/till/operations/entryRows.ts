@@ -2,6 +2,7 @@ import type { DatabaseReader } from '@/core/database';
 import { runWhenIdle, type ScheduledWork } from '@/core/idle';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { type TillEntryRow, tillEntryAsRow } from '../rules/tillRows';
+import { byTime } from '../rules/tillSummary';
 import { findOpenTillSession, readTillContext } from './openSession';
 
 type Reader = Pick<Terminal, 'db'>;
@@ -29,12 +30,17 @@ function keep({ db }: Reader, ids: readonly string[], kept: Map<string, TillEntr
   }
 }
 
-/** A session's entries, oldest first, in the shape that the arithmetic works on. */
+/** A session's entries, oldest first, for the screens. The close that is stored reads them afresh. */
 export function readEntryRows(terminal: Reader, sessionId: string): TillEntryRow[] {
   const kept = keptRowsOf(terminal, sessionId);
-  const ids = sessionEntriesOf(terminal.db, sessionId).keys();
-  keep(terminal, ids, kept);
-  return ids.map((id) => kept.get(id)).filter((row) => row !== undefined);
+  const entries = sessionEntriesOf(terminal.db, sessionId);
+  const count = entries.count();
+  // What is missing is nearly always the latest; listing every id costs more than the figures themselves.
+  if (kept.size < count) keep(terminal, entries.slice(kept.size).keys(), kept);
+  // A logout may have removed some.
+  if (kept.size > count) kept.clear();
+  if (kept.size < count) keep(terminal, entries.keys(), kept);
+  return [...kept.values()].sort(byTime);
 }
 
 /** Reads the open session's entries in idle slots as they come: a long shift's, read all at once, hold up the screen. */

@@ -6,10 +6,11 @@ import { offeredDeclareMethods, tillCashEffect } from '../rules/paymentLines';
 import { wholeNumber } from '../rules/storedValues';
 import type { TillContext, TillPerson } from '../rules/tillContext';
 import type { TillOutcome } from '../rules/tillRefusals';
+import { tillEntryAsRow } from '../rules/tillRows';
 import { formatSessionCode, toOutletLetters } from '../rules/tillSessions';
 import type { CashMovementType } from '../rules/tillSettings';
 import { closingSignature, computeTillClosing, type TillClosing } from '../rules/tillSummary';
-import { readEntryRows } from './entryRows';
+import { sessionEntriesOf } from './entryRows';
 import { findOpenTillSession, readTillContext, tillSessionsOf } from './openSession';
 import { createTillEntry } from './tillEntries';
 
@@ -103,7 +104,7 @@ export function previewClose(
 ): TillClosing {
   const { db } = terminal;
   const { payment_checks, tolerance } = readTillContext(terminal).settings;
-  return computeTillClosing(readEntryRows(terminal, session.id), {
+  return computeTillClosing(sessionEntriesOf(db, session.id).all().map(tillEntryAsRow), {
     openingFloat: session.openingFloat,
     countedCash: cashCountTotal(cash),
     declaredTotals,

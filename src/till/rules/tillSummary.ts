@@ -110,7 +110,7 @@ function staffFigures(sales: readonly SummedEntry[]): TillStaffFigures[] {
 }
 
 // Times in this shape sort as texts, which spares parsing thousands of them.
-const byTime = (a: SummedEntry, b: SummedEntry) =>
+export const byTime = (a: SummedEntry, b: SummedEntry) =>
   a.created_at < b.created_at ? -1 : Number(a.created_at > b.created_at);
 
 export function entriesUntil<Entry extends SummedEntry>(closedAt: Shift['closedAt'], entries: readonly Entry[]) {
