@@ -1,7 +1,8 @@
 import { order, setUpCafe } from '@tests/support/cafe';
 import { addOperator } from '@tests/support/operators';
+import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { sampleOutlet, samplePos } from '@tests/support/sampleRecords';
-import { createTestTerminal, signIn, startTestStandins } from '@tests/support/terminal';
+import { createTestTerminal, signIn, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import { LOGOUT_USER, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -85,9 +86,15 @@ function draftWithCart(terminal: Terminal) {
   addToCart(terminal, { itemId: 'rice', qty: 1 });
 }
 
-test.each<[string, (terminal: Terminal) => unknown, { isOut: boolean; bills: number }]>([
+function draftOnFullDisk(terminal: TestTerminal) {
+  openQuickBill(terminal);
+  refuseNextWrite(terminal);
+}
+
+test.each<[string, (terminal: TestTerminal) => unknown, { isOut: boolean; bills: number }]>([
   ['no bill', () => {}, { isOut: true, bills: 0 }],
   ['an empty draft', openQuickBill, { isOut: true, bills: 0 }],
+  ['an empty draft that the disk cannot delete', draftOnFullDisk, { isOut: true, bills: 1 }],
   ['a draft with something in the cart', draftWithCart, { isOut: false, bills: 1 }],
   ["a table's bill", (terminal) => order(terminal, 1, { itemId: 'rice', qty: 1 }), { isOut: false, bills: 1 }],
 ])('logging out with %s open', async (_what, open, { isOut, bills }) => {

@@ -33,7 +33,12 @@ export function submitOperatorLogin(terminal: Terminal, pinCode: string): LoginR
 /** Ends the operator's session; false while a bill is open. The empty draft of quick service does not count as one. */
 export function logoutUser(terminal: Pick<Terminal, 'db' | 'store' | 'now'>): boolean {
   const { store } = terminal;
-  if (store.getState().cartList.cartItems.length === 0) resetEmptyQuickDraft(terminal);
+  try {
+    if (store.getState().cartList.cartItems.length === 0) resetEmptyQuickDraft(terminal);
+  } catch (error) {
+    // The draft has been left by then, and a full disk must not keep anybody logged in.
+    console.error('The empty draft could not be deleted:', error);
+  }
   if (store.getState().openTrans.transactionId) return false;
   store.dispatch(CLEAR_OPEN_TRANSACTION());
   store.dispatch(LOGOUT_USER());
