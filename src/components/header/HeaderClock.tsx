@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Amount } from '../amounts';
 import { createTicker } from '../createTicker';
 import styles from './AppHeader.module.css';
 
@@ -10,5 +11,9 @@ export function HeaderClock() {
   // The form of the time follows the language.
   useTranslation();
   const time = useSyncExternalStore(everySecond, () => dayjs().format('LT'));
-  return <time className={styles.clock}>{time}</time>;
+  return (
+    <time className={styles.clock}>
+      <Amount>{time}</Amount>
+    </time>
+  );
 }
