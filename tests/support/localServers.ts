@@ -6,7 +6,8 @@ import { onTestFinished } from 'vitest';
 /** Listens on a free loopback port until the test ends. */
 async function listen(server: net.Server): Promise<number> {
   const sockets: net.Socket[] = [];
-  server.on('connection', (socket) => sockets.push(socket));
+  // A program that ends with bytes unread resets its connections.
+  server.on('connection', (socket) => sockets.push(socket.on('error', () => {})));
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => {
     server.close();
