@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { afterEach, expect, it, vi } from 'vitest';
+import { PROJECT_FOLDER } from './dataFolder';
 import { removeFile, replaceFile } from './durableFiles';
 
 const refusal = (code: string) => () => {
@@ -33,4 +34,19 @@ it.each([
 
   expect(() => replaceFile(file, 'new')).toThrow(code);
   expect([fs.readdirSync(folder), fs.readFileSync(file, 'utf8')]).toEqual([['settings'], 'old']);
+});
+
+it('is the only place that removes or renames a file without waiting for a scanner', () => {
+  const sources = ['app', 'scripts', 'standins']
+    .flatMap((folder) =>
+      fs
+        .readdirSync(path.join(PROJECT_FOLDER, folder), { recursive: true, encoding: 'utf8' })
+        .map((name) => path.join(folder, name)),
+    )
+    .filter((file) => /(?<!\.test)\.tsx?$/.test(file));
+  const doesItself = (file: string) =>
+    /\b(rm|unlink|rename)Sync\(|\b(fs|promises)\.(unlink|rename)\(/.test(
+      fs.readFileSync(path.join(PROJECT_FOLDER, file), 'utf8'),
+    );
+  expect(sources.filter(doesItself)).toEqual([path.join('app', 'durableFiles.ts')]);
 });

@@ -1,5 +1,6 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
+import { replaceFile } from '@app/durableFiles';
 import type { Change, Store } from './store';
 
 /** The line break comes first, so that a change cut short by a kill does not spoil the one after it. */
@@ -33,8 +34,7 @@ export function keepInFolder(store: Store, folder: string, fill: () => void): vo
   } else {
     fill();
     mkdirSync(folder, { recursive: true });
-    writeFileSync(`${file}.new`, store.contents().map(lineOf).join(''), { mode: 0o600 });
-    renameSync(`${file}.new`, file);
+    replaceFile(file, store.contents().map(lineOf).join(''));
   }
   store.onChange = (change) => appendFileSync(file, lineOf(change));
 }

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
+import { replaceFile } from '@app/durableFiles';
 
 export type GatewayName = 'Revenue Monster' | 'Fiuu' | 'Midtrans' | 'YeahPay';
 export type Ending = 'paid' | 'refused' | 'expired' | 'cancelled';
@@ -85,8 +86,6 @@ export class Ledger {
   }
 
   private save(): void {
-    if (!this.file) return;
-    writeFileSync(`${this.file}.new`, JSON.stringify(this.payments));
-    renameSync(`${this.file}.new`, this.file);
+    if (this.file) replaceFile(this.file, JSON.stringify(this.payments));
   }
 }

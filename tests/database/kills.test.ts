@@ -37,7 +37,7 @@ async function expectWhole(folder: string): Promise<void> {
   const connection = await Connection.open(createDatabaseFiles(copy), DATABASE_FILE_NAME);
   expect(connection.value('PRAGMA integrity_check')).toBe('ok');
   connection.close();
-  fs.rmSync(copy, { recursive: true });
+  await fs.promises.rm(copy, { recursive: true });
 }
 
 it('keeps every write that returned, and no half one, when its process is killed', { timeout }, async () => {

@@ -135,7 +135,7 @@ describe('records', () => {
     expect([onDisk.includes('plain-client'), onDisk.includes('very-secret')]).toEqual([true, false]);
 
     db.close();
-    fs.rmSync(path.join(folder, 'secret.key'));
+    fs.unlinkSync(path.join(folder, 'secret.key'));
     expect((await openTestDatabase(folder)).read('PaymentMethodV2', 1, 'secret_key')).toBeNull();
   });
 
