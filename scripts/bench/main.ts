@@ -22,6 +22,8 @@ const OFFLINE_WITHOUT_SPLASH = {
 };
 const TAGS = fs.readdirSync(new URL('timings', import.meta.url)).map((file) => path.parse(file).name);
 
+const failures: string[] = [];
+
 function printTable(figures: readonly Figure[]): void {
   const line = (name: string, ...cells: string[]) =>
     console.log(name.padEnd(64) + cells.map((cell) => cell.padStart(10)).join(''));
@@ -55,9 +57,10 @@ async function measureInProgram(entry: string, folder: string): Promise<Figure[]
   const shell = await spawnShell({ entry, folder, env: OFFLINE_WITHOUT_SPLASH });
   const exited = once(shell, 'exit');
   const file = path.join(folder, 'realm', FIGURES_FILE);
-  while (!fs.existsSync(file) && shell.exitCode === null) await sleep(200);
+  while (!fs.existsSync(file) && shell.exitCode === null && shell.signalCode === null) await sleep(200);
   shell.kill();
   await exited;
+  if (!fs.existsSync(file)) throw new Error('The program ended without leaving figures');
   const outcome: Figure[] | string = JSON.parse(fs.readFileSync(file, 'utf8'));
   if (typeof outcome === 'string') throw new Error(outcome);
   return outcome;
@@ -74,6 +77,15 @@ async function measureTimings(tag: string, busyFolder: string): Promise<Figure[]
   } finally {
     await shell.dispose();
   }
+}
+
+/** A failure costs only its own figures, and shows in the exit status. */
+function unlessFailed(name: string, figures: Promise<Figure[]>): Promise<Figure[]> {
+  return figures.catch((error: unknown) => {
+    failures.push(`${name}: FAILED. ${error instanceof Error ? error.message : error}`);
+    process.exitCode = 1;
+    return [];
+  });
 }
 
 const { page, json, only } = parseArgs({
@@ -93,8 +105,10 @@ try {
   await buildBusyTerminal(options);
   const timings: Figure[] = [];
   // Before the database's own tasks, which sell.
-  for (const tag of only ?? (page ? TAGS : [])) timings.push(...(await measureTimings(tag, folder)));
-  const tasks = only ? [] : await (page ? measureInProgram('scripts/bench/page.ts', folder) : measure(options));
+  for (const tag of only ?? (page ? TAGS : [])) timings.push(...(await unlessFailed(tag, measureTimings(tag, folder))));
+  const tasks = only
+    ? []
+    : await unlessFailed('database', page ? measureInProgram('scripts/bench/page.ts', folder) : measure(options));
   const figures = [...tasks, ...timings];
   if (json) {
     console.log(JSON.stringify(figures, null, 2));
@@ -103,5 +117,6 @@ try {
     if (!only) await printMemoryWhileScrolling(options);
   }
 } finally {
+  for (const failure of failures) console.error(failure);
   await fs.promises.rm(folder, { recursive: true, force: true });
 }
