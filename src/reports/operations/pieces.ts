@@ -26,20 +26,24 @@ const ALL_TIME: Span = [0, 8.64e15];
 const spanOf = ({ start, end }: DateRange): Span => [start.valueOf(), end.valueOf()];
 const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id);
 
+const within = <T>(records: Query<T>, time: PropertyName<T>, [from, to]: Span) =>
+  records.where(`${time} >= $0 AND ${time} <= $1`, new Date(from), new Date(to)).sort(time);
+
 /**
  * Cuts the records into spans of time that hold about `size` each. A cut by count would part records of one instant,
  * and shift under every sale that arrives meanwhile.
  */
-function* inSpans<T>(records: Query<T>, time: PropertyName<T>, [first, last]: Span, size: number) {
-  const between = (from: number, to: number) =>
-    records.where(`${time} >= $0 AND ${time} <= $1`, new Date(from), new Date(to)).sort(time);
+function* spansOf<T>(records: Query<T>, time: PropertyName<T>, [first, last]: Span, size: number): Generator<Span> {
   for (let from = first; from <= last; ) {
-    const edge = between(from, last).select([time]).slice(size).first();
+    const edge = within(records, time, [from, last]).select([time]).slice(size).first();
     const to = edge ? Number(edge[time]) : last;
-    yield between(from, to);
+    yield [from, to];
     from = to + 1;
   }
 }
+
+const inSpans = <T>(records: Query<T>, time: PropertyName<T>, whole: Span, size: number) =>
+  mapPieces(spansOf(records, time, whole, size), (span) => within(records, time, span));
 
 function countedBills(bills: Query<Bills>, { countsTestBills }: ReportScope) {
   return countsTestBills ? bills : bills.where('isTest != true');
@@ -61,8 +65,6 @@ export function withPaidLines<Bill extends { id: string }, Name extends Property
     .query('TransItemV2')
     .where('transactionId IN $0', idsOf(bills))
     .select([...columns, 'transactionId', 'status'])
-    // A slice is read in the file's order, so its pages are fetched ahead. Bill by bill, many would cost a trip each.
-    .slice(0, Number.MAX_SAFE_INTEGER)
     .all();
   const byBill = new Map<string, typeof lines>();
   for (const line of lines) if (isPaidStatus(line.status)) entryOf(byBill, line.transactionId, () => []).push(line);
@@ -88,6 +90,23 @@ function ofSalesCategory(lines: Query<Lines>, salesCategoryId: number) {
 
 export const outletsOnly = (bills: Query<Bills>) => bills.select(['outletId']).all();
 
+/** Nearly every bill ended with its lines. By that time they lie side by side, by their ids all over the index. */
+function ownersOf<Bill extends { id: string }>(
+  lines: readonly { transactionId: string }[],
+  span: Span,
+  bills: Query<Bills>,
+  read: (bills: Query<Bills>) => Bill[],
+): Map<string, Bill> {
+  const missing = new Set(lines.map(({ transactionId }) => transactionId));
+  const owners = new Map<string, Bill>();
+  const take = (query: Query<Bills>) => {
+    for (const bill of read(query)) if (missing.delete(bill.id)) owners.set(bill.id, bill);
+  };
+  if (missing.size > 0) take(within(bills, 'endDatetime', span).slice(0, PIECE.lines));
+  if (missing.size > 0) take(bills.where('id IN $0', [...missing]));
+  return owners;
+}
+
 /** The paid lines of the outlet's bills, by their own end time, each with its bill. */
 export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends { id: string; outletId: string }>(
   db: DatabaseReader,
@@ -98,17 +117,15 @@ export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends {
   const { outletId, range, salesCategoryId = ALL_SALES_CATEGORIES } = scope;
   if (!outletId) return;
   const paid = db.query('TransItemV2').where("status == 'Paid'");
-  for (const span of inSpans(paid, 'endDatetime', spanOf(range), PIECE.lines)) {
-    const lines = ofSalesCategory(span, salesCategoryId)
+  for (const span of spansOf(paid, 'endDatetime', spanOf(range), PIECE.lines)) {
+    const lines = ofSalesCategory(within(paid, 'endDatetime', span), salesCategoryId)
       .select([...columns, 'transactionId'])
       .all();
-    const ids = [...new Set(lines.map(({ transactionId }) => transactionId))];
-    // The outlet is left out of the query, which would otherwise walk all its bills.
-    const owners = readBills(countedBills(db.query('TransactionV2').where('id IN $0', ids), scope));
-    const bills = new Map(owners.filter((bill) => bill.outletId === outletId).map((bill) => [bill.id, bill]));
+    // The outlet is left out of the queries, which might otherwise walk all its bills.
+    const bills = ownersOf(lines, span, countedBills(db.query('TransactionV2'), scope), readBills);
     yield lines.flatMap((line) => {
       const bill = bills.get(line.transactionId);
-      return bill ? [{ line, bill }] : [];
+      return bill?.outletId === outletId ? [{ line, bill }] : [];
     });
   }
 }

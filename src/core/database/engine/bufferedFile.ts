@@ -116,11 +116,16 @@ export class BufferedFile {
     const page = this.pages.get(index) ?? this.fetch(index);
     this.pages.delete(index);
     this.pages.set(index, page);
-    for (const oldest of this.pages.keys()) {
-      if (this.pages.size <= MAX_PAGES) break;
-      this.pages.delete(oldest);
-    }
     return page;
+  }
+
+  /** A full cache hands on the memory of its oldest page: a long scan would otherwise ask for hundreds of megabytes. */
+  private makeRoom(): Uint8Array {
+    const [oldest] = this.pages;
+    if (!oldest || this.pages.size < MAX_PAGES) return new Uint8Array(PAGE_BYTES);
+    const [index, { bytes }] = oldest;
+    this.pages.delete(index);
+    return bytes;
   }
 
   /** Gives the wanted page, and puts those that came along into the cache. */
@@ -131,10 +136,8 @@ export class BufferedFile {
     const offsets = [wanted, ...others].map((index) => index * PAGE_BYTES);
     const stored = this.files.read(this.handle, offsets, PAGE_BYTES);
     const pageAt = (index: number, position: number) => {
-      const page = {
-        offset: index * PAGE_BYTES,
-        bytes: stored.slice(position * PAGE_BYTES, (position + 1) * PAGE_BYTES),
-      };
+      const page = { offset: index * PAGE_BYTES, bytes: this.makeRoom() };
+      page.bytes.set(stored.subarray(position * PAGE_BYTES, (position + 1) * PAGE_BYTES));
       for (const run of this.queue) copyOverlap(run, page);
       if (!this.isLog) this.readAhead.learnFrom(page.bytes);
       return page;

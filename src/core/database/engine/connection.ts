@@ -3,6 +3,7 @@ import type { DatabaseFiles } from '@/core/desktop/storage';
 import { runWhenIdle } from '@/core/idle';
 import { type FileLayer, installFileLayer } from './fileLayer';
 import { PAGE_BYTES } from './readAhead';
+import { textAt } from './textAt';
 
 /** Integers travel as numbers too, which is exact up to 2^53. */
 export type SqlValue = string | number | null;
@@ -46,14 +47,6 @@ const SETTINGS = [
 ];
 
 const encoder = new TextEncoder();
-const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
-/** Up to here, as for ids and names, calling the browser's decoder costs more than the decoding. */
-const SHORT_TEXT = 40;
-
-function decodeText(bytes: Uint8Array): string {
-  const isPlain = bytes.length <= SHORT_TEXT && bytes.every((byte) => byte < 0x80);
-  return isPlain ? Reflect.apply(String.fromCharCode, null, bytes) : decoder.decode(bytes);
-}
 let sqliteStart: Promise<Sqlite3Static> | undefined;
 
 /** One SQLite connection. Statements are prepared once and always run to their end. */
@@ -228,7 +221,7 @@ export class Connection {
   private readText(statement: number, column: number): string {
     const start = this.engine.sqlite3_column_text(statement, column);
     const length = this.engine.sqlite3_column_bytes(statement, column);
-    return length === 0 ? '' : decodeText(this.sqlite.wasm.heap8u().subarray(start, start + length));
+    return length === 0 ? '' : textAt(this.sqlite.wasm.heap8u(), start, length);
   }
 
   private failure(): Error {

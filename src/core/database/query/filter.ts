@@ -12,7 +12,7 @@ export interface Filter {
   readonly names: readonly string[];
   /** The same for the records that it reaches through links. */
   readonly linked: readonly LinkedNames[];
-  /** Holds a CONTAINS, which no index can look up. */
+  /** Holds a CONTAINS, which no index can look up, or a list, whose matches an index gives in no useful order. */
   readonly isSearch: boolean;
 }
 
@@ -186,6 +186,7 @@ class FilterCompiler {
 
   private set(subject: Subject): string {
     if (!this.take('{')) {
+      this.isSearch = true;
       const list = this.operand((values) => {
         if (!Array.isArray(values)) throw new TypeError(`${subject.place} IN needs a list`);
         return JSON.stringify(values.map((value) => comparable(subject, value)));

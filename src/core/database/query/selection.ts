@@ -159,7 +159,8 @@ export class Selection {
     const creation = conditions.length > 0 && order.length === 0 ? '+_row' : '_row';
     const orderBy = `ORDER BY ${[...order, creation].join(', ')}`;
     if (!this.isSliced && !isSearch) return [`SELECT ${columns} ${this.source()} ${orderBy}`, values];
-    // Found by row number first, which an index can often do alone, the other records are never read.
+    // Found by row number first, which an index can often do alone, the other records are never read,
+    // and these in the order in which they lie in the file.
     // With the plus, a new slice is no new plan.
     const found = `SELECT _row ${this.source()} ${orderBy} LIMIT +? OFFSET +?`;
     const sql = `SELECT ${columns} FROM ${quoted(this.table.name)} WHERE _row IN (${found}) ${orderBy}`;
