@@ -46,7 +46,7 @@ export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
   return methods.map(({ id, titleName }) => ({ id, name: titleName }));
 }
 
-export function tillLinesForTransaction(
+function tillLinesForTransaction(
   db: DatabaseReader,
   bill: Pick<TransactionV2, 'payments' | 'changeAmt'>,
   settings: TillSettings,
@@ -60,7 +60,7 @@ function entriesFor(db: DatabaseReader, billId: string, types: readonly TillEntr
   return db.query('TillEntryV2').where('transactionId == $0 AND entryType IN $1', billId, types);
 }
 
-export function hasTillEntryFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]): boolean {
+function hasTillEntryFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]): boolean {
   return entriesFor(db, billId, types).exists();
 }
 

@@ -1,7 +1,7 @@
 import { toFiniteNumber } from '@/core/money';
 
 /** In minor units, largest first. Cash in any other currency is entered as a total. */
-export const CASH_DENOMINATIONS: Readonly<Record<string, readonly number[]>> = {
+const CASH_DENOMINATIONS: Readonly<Record<string, readonly number[]>> = {
   MYR: [10000, 5000, 2000, 1000, 500, 100, 50, 20, 10, 5],
   SGD: [100000, 10000, 5000, 1000, 500, 200, 100, 50, 20, 10, 5],
   IDR: [100000, 50000, 20000, 10000, 5000, 2000, 1000, 500, 200, 100, 50],

@@ -28,7 +28,7 @@ type PaymentChecks = TillSettings['payment_checks'];
 
 const nameKey = (name: string) => name.trim().toLowerCase();
 
-export function checkModeFor({ id, name }: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
+function checkModeFor({ id, name }: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
   return checks[id] ?? (nameKey(name) === 'cash' ? 'count' : 'declare');
 }
 

@@ -35,7 +35,7 @@ function breakdownOf(text: string | null): TillBillBreakdown | null {
   );
 }
 
-export function ownerColumnsFor(record: TillOwner, signedInUserId: string): { owned_user_id?: string } {
+function ownerColumnsFor(record: TillOwner, signedInUserId: string): { owned_user_id?: string } {
   return record.companySchema === SHARED_SCHEMA ? { owned_user_id: record.ownedUserId || signedInUserId } : {};
 }
 

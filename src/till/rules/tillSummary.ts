@@ -164,7 +164,7 @@ export function classifyVariance(variance: number, tolerance = 0): VarianceStatu
 }
 
 /** Entries name a method trimmed, so "Card " has to be declared as "Card", and only once. */
-export function uniqueMethodNames(names: readonly string[]): string[] {
+function uniqueMethodNames(names: readonly string[]): string[] {
   return [...new Set(names.map((name) => name.trim()))].filter((name) => name !== '');
 }
 

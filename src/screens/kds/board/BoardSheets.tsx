@@ -33,7 +33,6 @@ function RecallList({ onClose }: Pick<SheetProps, 'onClose'>) {
   if (cards.length === 0) return <p className={styles.quiet}>{t('kds.board.recallEmpty')}</p>;
 
   function recall(ticketId: string) {
-    swallowSecondTap();
     engine.restore(ticketId);
     onClose();
   }
