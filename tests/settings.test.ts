@@ -156,6 +156,9 @@ test('the customer display follows a sale and its payment, and shows the chosen 
     await addDisplayMedia(page, path.join(folder, name));
   }
   await openSettings(page, 'Display');
+  // This page is bundled into other chunks than the application alone, so its stylesheets come in another order.
+  const card = page.getByRole('region', { name: 'Table Settings' });
+  expect(await card.evaluate((own) => getComputedStyle(own).paddingLeft)).not.toBe('0px');
   await add('Menu #1.png', await page.screenshot({ clip: { x: 0, y: 0, width: 320, height: 200 } }));
   await eventually(() => display.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBe(
     320,
