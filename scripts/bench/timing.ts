@@ -20,8 +20,8 @@ export interface Timing {
 const GIVE_UP_MS = 60_000;
 
 /** Resolves once a frame has been painted in which `isShown` holds, with what that gave. */
-export async function painted<Found>(isShown: () => Found): Promise<NonNullable<Found>> {
-  for (const limit = performance.now() + GIVE_UP_MS; performance.now() < limit; ) {
+export async function painted<Found>(isShown: () => Found, giveUpMs = GIVE_UP_MS): Promise<NonNullable<Found>> {
+  for (const limit = performance.now() + giveUpMs; performance.now() < limit; ) {
     await new Promise(requestAnimationFrame);
     const found = isShown();
     if (!found) continue;

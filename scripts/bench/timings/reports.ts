@@ -6,11 +6,13 @@ import { ALL_SALES_CATEGORIES } from '@/reports/rules/salesCategoryReport';
 import { find, openTab, painted, type Timing, tap } from '../timing';
 
 const YEAR_LIMIT_MS = 8000;
+/** On a loaded machine a year is to give a slow figure, not to end the whole benchmark. */
+const GIVE_UP_MS = 300_000;
 
 const chip = (label: string) => find('section[aria-busy] [aria-pressed]', label);
 
 async function workedOut(title: string, label: string): Promise<void> {
-  await painted(() => chip(label)?.ariaPressed === 'true' && find('section[aria-busy=false]', title));
+  await painted(() => chip(label)?.ariaPressed === 'true' && find('section[aria-busy=false]', title), GIVE_UP_MS);
 }
 
 async function open(title: string): Promise<void> {
