@@ -2,6 +2,8 @@ import { type DatabaseReader, newRecordId, type TransactionV2, type Write } from
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
 import { requireBill, sellingCurrency, updateBill } from '@/sales/operations/bills';
+import { readTillContext } from '@/till/operations/openSession';
+import { tillLinesForTransaction } from '@/till/operations/tillEntries';
 import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS } from '../rules/billFields';
 import { type Gateway, leadingReference } from '../rules/gateways';
 import { attemptsOf, storeStep, tell } from './attempts';
@@ -29,11 +31,17 @@ function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway
   );
 }
 
+/** The till pays such a bill back in cash, so the gateway must not pay it a second time. */
+function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
+  const lines = tillLinesForTransaction(terminal.db, bill, readTillContext(terminal).settings);
+  return lines.length === 1 && lines[0]?.check === 'count';
+}
+
 function noteRefund(terminal: Terminal, tx: Write, bill: TransactionV2): void {
   const found = gatewayPaymentOf(bill);
   if (!found) return;
   const { isNamed, ...payment } = found;
-  if (!isNamed && belongsToPart(tx, bill, payment.gateway)) return;
+  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(tx, bill, payment.gateway))) return;
   // Late money that is still to go back, or on its way, was never this bill's.
   const { name } = leadingReference(payment.gateway);
   if (attemptsOf(tx, bill.id).some(({ references }) => references[name] === payment.references[name])) return;

@@ -1,4 +1,4 @@
-import { CASH, order, pay, table } from '@tests/support/cafe';
+import { CARD, CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
 import { charge, openGatewayCafe, reaches, runGateways, tenderGateway } from '@tests/support/gateways';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
@@ -13,6 +13,7 @@ import {
   SET_OUTLET,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
@@ -339,6 +340,25 @@ test('a cancelled split pays every guest back, and its main bill pays nobody aga
   updateTransactionStatus(a, billId, 'Refunded');
   expect(billOf(a, billId).gatewayAttempt).toBeNull();
   expect(notices).toEqual([]);
+});
+
+test.each([
+  { method: CASH, fromTill: 4350, fromGateway: 0 },
+  { method: CARD, fromTill: 0, fromGateway: 4350 },
+])('a bill corrected to $method.titleName is paid back once', async ({ method, fromTill, fromGateway }) => {
+  const cafe = await openGatewayCafe();
+  const { a, world } = cafe;
+  openTestTill(a);
+  runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  const attempt = await offer(cafe, 'Fiuu');
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'completed');
+  updateTransactionPayment(a, billId, method);
+  updateTransactionStatus(a, billId, 'Refunded');
+  await hasNoAttempt(a, billId);
+  const refund = a.db.query('TillEntryV2').where("entryType == 'refund'").first()!;
+  expect([Math.abs(refund.cashAmount), ledgerOf(cafe)]).toEqual([fromTill, [['paid', 4350, fromGateway]]]);
 });
 
 test('a test bill and an unknown gateway are refused before anything is stored', async () => {

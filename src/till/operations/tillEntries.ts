@@ -46,7 +46,7 @@ export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
   return methods.map(({ id, titleName }) => ({ id, name: titleName }));
 }
 
-function tillLinesForTransaction(
+export function tillLinesForTransaction(
   db: DatabaseReader,
   bill: Pick<TransactionV2, 'payments' | 'changeAmt'>,
   settings: TillSettings,
