@@ -42,6 +42,8 @@ function narrow<Query extends Narrowable<Query>>(all: Query, filter: HistoryFilt
   if (before) query = query.where(`${time} < $0`, before);
   if (from) query = query.where(`${time} >= $0`, from);
   if (search) query = query.where('receiptNo CONTAINS[c] $0', search);
+  // After the search, which leaves few rows to ask: the tests are made in this order, on three years of bills.
+  if (filter.kind === 'transactions') query = query.where('status IN $0', CLOSED);
   return 'limit' in page ? query.slice(0, page.limit) : query;
 }
 
@@ -55,7 +57,7 @@ export function openHistory(db: DatabaseReader, filter: HistoryFilter): History 
   const isSales = filter.kind === 'transactions';
   const time = isSales && !filter.isByStart ? 'endDatetime' : 'startDatetime';
   const timeOf = (row: HistoryRow) => row[time] ?? row.startDatetime;
-  const sales = db.query('TransactionV2').where('status IN $0', CLOSED).sort(time, 'desc');
+  const sales = db.query('TransactionV2').sort(time, 'desc');
   const journal = db.query('MembershipTransaction').sort('startDatetime', 'desc');
   const openPage = (page: PageBounds) =>
     isSales
