@@ -205,6 +205,16 @@ describe('bills from elsewhere', () => {
     expect(read(SALES_CATEGORY_REPORT, ALL)).toMatchObject(whole);
   });
 
+  it("finds a line's bill also where the two ended at different times", async () => {
+    const { read, store } = await openCafe();
+    const soldAtNoon = { endDatetime: NOON.toDate() };
+    const endedYesterday = { endDatetime: NOON.subtract(1, 'day').toDate() };
+    store({ grandTotal: 1 }, soldAtNoon);
+    store({ ...endedYesterday, grandTotal: 10 }, soldAtNoon);
+    store({ ...endedYesterday, grandTotal: 100, outletId: 'another' }, soldAtNoon);
+    expect(read(SALES_CATEGORY_REPORT, ALL)).toMatchObject({ totalGrandTotal: 11, totalTransactions: 2 });
+  });
+
   it('gives a tie to the item that got there first, and adds portions without noise', async () => {
     const { read, store } = await openCafe();
     store({}, { titleName: 'Water', subtotal: 0, categoryNo: 99 });

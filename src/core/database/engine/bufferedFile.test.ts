@@ -82,3 +82,15 @@ it('follows a scan from the newest to the oldest too', async () => {
   // The index has some 180 pages.
   expect(read.mock.calls.length).toBeLessThan(80);
 });
+
+it('reads the matches of a list in the order of the file, so that they come in few trips', async () => {
+  const { db, read } = await openColdDatabase((tx) => {
+    for (let count = 0; count < 2000; count++) tx.create('Membership', sampleMember({ name: 'x'.repeat(1000) }));
+  });
+  const members = db.query('Membership');
+  const ids = members.where("id > ''").sort('id').keys();
+  read.mockClear();
+  expect(members.where('id IN $0', ids).all()).toHaveLength(2000);
+  expect(read.mock.calls.length).toBeGreaterThan(0);
+  expect(read.mock.calls.length).toBeLessThan(12);
+});
