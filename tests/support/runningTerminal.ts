@@ -1,4 +1,5 @@
 import { type Company, DEMO_STAFF, type Standins } from '@standins/index';
+import type { Page } from 'playwright-core';
 import { onTestFinished, vi } from 'vitest';
 import { flushIdleWork } from '@/core/idle';
 import { SET_NEW_LOGIN } from '@/core/store';
@@ -34,6 +35,14 @@ export interface RunningTerminal extends Program {
 
 const LAST_PULLED = '/rest/v1/voucher_redemption';
 
+const countPulls = (world: Standins) => world.requests(LAST_PULLED).filter(({ status }) => status).length;
+
+/** On a loaded machine the start's own sync takes long enough to open its dialog in the middle of a test. */
+export async function startSyncEnded(world: Standins, page: Page, pullsBefore = 0): Promise<void> {
+  await vi.waitUntil(() => countPulls(world) > pullsBefore, 60_000);
+  await noDialog(page);
+}
+
 /** Goes the way in through the operations that its screens call. */
 async function enter(terminal: TestTerminal, company: Company, posId: string, pin: string): Promise<void> {
   await loginOutlet(terminal, { username: company.email, password: company.password });
@@ -67,12 +76,9 @@ export async function runTerminal(options: RunningTerminalOptions = {}): Promise
 
   const { folder } = terminal.shell;
   await storeValues(folder, { ...state, generalSetting: { ...(language && { language }), ...state?.generalSetting } });
-  const countPulls = () => world.requests(LAST_PULLED).filter(({ status }) => status).length;
-  const pullsBefore = countPulls();
+  const pullsBefore = countPulls(world);
   const env = { ...settingsFor(world), KELVORA_SPLASH: '0', ...options.env };
   const running = await launch(world, { ...options, folder, env });
-  // On a loaded machine the start's own sync takes long enough to open its dialog in the middle of a test.
-  await vi.waitUntil(() => countPulls() > pullsBefore, 60_000);
-  await noDialog(running.page);
+  await startSyncEnded(world, running.page, pullsBefore);
   return running;
 }
