@@ -204,6 +204,28 @@ export async function syncOpenBills(terminal: Terminal): Promise<void> {
   await syncBills(terminal, scope, [...there.map((row) => String(row.transaction_id)), ...here.keys()]);
 }
 
+/** Pulls the bills that were closed or refunded in the last day, and that this terminal lacks or knows otherwise. */
+export async function syncMissedClosings(terminal: Terminal): Promise<void> {
+  const scope = await openCompanyScope(terminal);
+  const since = dayjs(terminal.now()).subtract(1, 'day').toISOString();
+  const closed = await readAllRows({
+    table: BILLS.table,
+    buildPageQuery: () =>
+      scope
+        .selectOwned(BILLS.table, 'transaction_id, status, created_at')
+        .eq('outlet_id', scope.outletId)
+        .gte('completed_at', since),
+    cursorField: BILLS.keyColumn,
+    watermarkField: 'created_at',
+  });
+  scope.generation.assertCurrent();
+  const missed = closed.flatMap((row) => {
+    const id = String(row.transaction_id);
+    return terminal.db.get('TransactionV2', id)?.status === row.status ? [] : id;
+  });
+  await syncBills(terminal, scope, missed);
+}
+
 /** Pulls the bills that hold these lines now. */
 export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): Promise<void> {
   if (lineIds.length === 0) return;

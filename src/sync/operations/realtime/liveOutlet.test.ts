@@ -6,6 +6,7 @@ import { type Notice, onNotice } from '@/core/notices';
 import { ENABLE_PRINTKP_QRORDERING, RESET_REDUX, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
 import { openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
@@ -79,6 +80,24 @@ describe('two terminals', { timeout: 60_000 }, () => {
     await expect.poll(() => remoteBills()[0]?.status, PATIENT).toBe('Paid');
     await b.setNetwork('up');
     await shows(b, billId, 'Paid', 'Paid');
+  });
+
+  it('a whole sale and a refund made while the other one was cut off show there when it is back', async () => {
+    const { a, b, joined, remoteBills } = await openOutlet();
+    const sell = () => {
+      order(a, 1, { itemId: 'rice', qty: 1 });
+      return pay(a).id;
+    };
+    const refundedId = sell();
+    await shows(b, refundedId, 'Paid', 'Paid');
+    await b.setNetwork('down');
+    await joined(1);
+    updateTransactionStatus(a, refundedId, 'Refunded');
+    const soldId = sell();
+    await expect.poll(() => remoteBills().map(({ status }) => status), PATIENT).toEqual(['Refunded', 'Paid']);
+    await b.setNetwork('up');
+    await shows(b, soldId, 'Paid', 'Paid');
+    await shows(b, refundedId, 'Refunded', 'Refunded');
   });
 
   it('a quick-service draft stays here until it has lines', async () => {

@@ -10,7 +10,7 @@ import {
   readQrOrder,
   readSender,
 } from '../../rules/realtimePayloads';
-import { syncOpenBills, syncTransactionsSupa_byId } from '../bills/billPull';
+import { syncMissedClosings, syncOpenBills, syncTransactionsSupa_byId } from '../bills/billPull';
 import { rescueStrandedLines } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
@@ -47,7 +47,7 @@ interface Visit {
 const MEMBER_JOURNAL = 'membership_transaction';
 const CATCH_UP_AGAIN_MS = 30_000;
 
-/** The server keeps no notices. This does their work for open bills, and goes on doing it while none can arrive. */
+/** The server keeps no notices. This does their work for bills, and goes on doing it while none can arrive. */
 function catchUpSoon(visit: Visit, delayMs?: number): void {
   const { terminal, qrOrders, debouncer } = visit;
   async function catchUp() {
@@ -55,6 +55,7 @@ function catchUpSoon(visit: Visit, delayMs?: number): void {
       await qrOrders.receiveUnnoticed();
       await syncOpenBills(terminal);
       await rescueStrandedLines(terminal);
+      await syncMissedClosings(terminal);
       if (terminal.backend.realtimeSocket.connected) return;
     } catch (error) {
       logFailure('Catching up on missed notices failed:', error);
