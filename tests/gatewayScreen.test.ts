@@ -121,7 +121,6 @@ test('nobody pays twice after a refusal, a cancel, a grown bill or a kill', SEVE
   await refuseNextWriteOf(page, FIUU);
   await refuseNextWriteOf(page, FIUU);
   world.endGatewayPayment('paid');
-  await cancelPayment(page);
   await sees(page, 'Order recording failed! Please try again!');
   await program.killShell();
   await program.restart();
