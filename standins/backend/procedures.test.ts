@@ -56,7 +56,9 @@ describe('vouchers', () => {
       const { ok, saved, results } = (await db.rpc('redeem_vouchers', { p }).throwOnError()).data;
       return { ok, saved, existing: results[0].existing, reason: results[0].reason };
     };
-    return { standins, db, redeem, stored: () => standins.rows(standins.demo, 'voucher_redemption') };
+    const stored = () =>
+      standins.rows(standins.demo, 'voucher_redemption').filter(({ id }) => id !== demoId('cashback', 'Nurul Huda'));
+    return { standins, db, redeem, stored };
   }
 
   it.each([
