@@ -49,14 +49,11 @@ const hasNoAttempt = (terminal: Terminal, billId: string) =>
   until(() => billOf(terminal, billId).gatewayAttempt).toBeNull();
 
 /** Charges, and waits until the guest can pay. */
-async function offer({ a, world, remoteBills }: Cafe, title: string, cash = 0) {
+async function offer({ a, world }: Cafe, title: string, cash = 0) {
   const count = world.gatewayPayments().length;
   const attempt = charge(a, title, cash);
   await until(world.gatewayPayments).toHaveLength(count + 1);
   if (!title.includes('YeahPay')) await reaches(attempt, 'waiting');
-  const { orderId } = attempt.current().references;
-  if (title === 'Revenue Monster')
-    await until(() => remoteBills().map((row) => row.paymentGateway_orderId)).toContain(orderId);
   return attempt;
 }
 
@@ -128,6 +125,24 @@ test('a payment begun offline starts when the network returns, and the guest see
 });
 
 describe('the hosted page', () => {
+  test('is offered only once the row in the back end bears its order id', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    runGateways(a);
+    order(a, 1, FOR_43_50);
+    await push(a);
+    const onRowWhenShown: unknown[] = [];
+    onUpdateExternalDisplay(a, () => onRowWhenShown.push(cafe.remoteBills()[0]?.paymentGateway_orderId));
+    const attempt = await offer(cafe, 'Revenue Monster');
+    expect(onRowWhenShown).toEqual([attempt.current().references.orderId]);
+
+    await cancelGatewayPayment(a, attempt);
+    world.addFault({ path: '/rest/v1/transactions', method: 'PATCH', kind: 'status', status: 403 });
+    const unsent = charge(a, 'Revenue Monster', 2000);
+    await reaches(unsent, 'failed');
+    expect(unsent.current()).toMatchObject({ failure: expect.stringMatching(/./), references: { address: '' } });
+  });
+
   test('completes by its redirect, and the refund finds the transaction id in the back end', async () => {
     const cafe = await openGatewayCafe();
     const { a, world } = cafe;

@@ -47,9 +47,7 @@ export function startGateways(terminal: Terminal, completeSale: CompleteSale, ti
         .then(() => works[work](terminal, attempt, completeSale))
         .catch((error) => console.error('Error update transaction :', formatErrorMessage(error)));
     }
-    const isPageOpened = status === 'pending' && attempt.gateway === 'revenueMonster';
-    if (isPageOpened || (status && attempt.phase === 'refunded'))
-      void uploadTransactions(terminal, [billId], { force: true });
+    if (status && attempt.phase === 'refunded') void uploadTransactions(terminal, [billId], { force: true });
     if (report) {
       const notice = wordReport(report, attempt, db.get('TransactionV2', billId)?.receiptNo ?? '', i18n.t);
       later(report === 'refundFailed' ? timing.warningDelayMs : 0, () => showNotice(notice));

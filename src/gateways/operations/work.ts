@@ -7,11 +7,11 @@ import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync';
 import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
-import { gatewayOfType } from '../rules/gateways';
+import { gatewayOfType, type References } from '../rules/gateways';
 import { type AttemptKey, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
-import { handTransIdToPart } from './clients/revenueMonster';
+import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
 
 /** Settles a bill or a split part from frozen inputs, through `completeTransaction`, or throws. */
 export type CompleteSale = (terminal: Terminal, checked: CheckedCompletion) => unknown;
@@ -27,12 +27,21 @@ function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
   });
 }
 
+/** The page's address is held back: until this has succeeded, nobody can pay. */
+async function prepareRow(terminal: Terminal, key: AttemptKey, references: Partial<References>): Promise<void> {
+  tell(terminal, key, { type: 'ordered', references: { ...references, address: '' } });
+  const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
+  if (attempt && !attempt.isLeft) await uploadOrderId(terminal, attempt);
+}
+
 export async function create(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
   let event: AttemptEvent;
   try {
     if (attempt.gateway !== 'revenueMonster' && hasPartWithoutTransId(terminal, attempt.billId))
       await handTransIdToPart(terminal, attempt.billId).catch(logFailure("A part's transaction id was not read:"));
     event = await CLIENTS[attempt.gateway].create(terminal, attempt);
+    if (attempt.gateway === 'revenueMonster' && event.type === 'created')
+      await prepareRow(terminal, attempt, event.references);
   } catch (error) {
     event = { type: error instanceof LostAnswerError ? 'answerLost' : 'refused', failure: formatErrorMessage(error) };
   }

@@ -4,6 +4,7 @@ import { type Gateway, NO_REFERENCES } from './gateways';
 
 const EVENTS = {
   online: { type: 'online' },
+  ordered: { type: 'ordered', references: { orderId: 'O' } },
   created: { type: 'created', references: { transId: 'T' } },
   paid: { type: 'paid' },
   refused: { type: 'refused', failure: 'no' },
@@ -42,6 +43,9 @@ test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAt
   ['fiuu', 'paid', 'stuck restart', 'paid', 'complete Success'],
   ['fiuu', 'paid', 'stuck closed refundFailed', 'failed', 'refund refundFailed'],
   ['fiuu', 'refunding', 'restart', 'failed', 'refundFailed'],
+  ['revenueMonster', 'creating', 'ordered created', 'waiting', 'pending'],
+  ['revenueMonster', 'creating', 'cancel ordered created', 'failed', 'withdraw'],
+  ['revenueMonster', 'creating', 'ordered cancel created', 'failed', 'pending withdraw'],
   ['revenueMonster', 'waiting', 'SUCCESS paid CANCELLED', 'paid', 'complete Success'],
   ['revenueMonster', 'waiting', 'CANCELLED', 'failed', 'Failed'],
   ['revenueMonster', 'waiting', 'noStatus paid', 'paid', 'Cancelled complete Success'],

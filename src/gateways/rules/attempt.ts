@@ -37,6 +37,8 @@ export interface GatewayAttempt {
 
 export type AttemptEvent =
   | { type: 'online' }
+  /** The hosted page exists, but nobody sees it before the bill's row in the back end bears its order id. */
+  | { type: 'ordered'; references: Partial<References> }
   | { type: 'created'; references: Partial<References> }
   | { type: 'paid'; references?: Partial<References> }
   | { type: 'refused'; failure: string }
@@ -94,10 +96,14 @@ function loseAnswer(attempt: GatewayAttempt, failure: string): Step {
 
 function whileCreating(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
   switch (event.type) {
+    case 'ordered':
+      // The row may belong to a newer attempt by now.
+      return attempt.isLeft ? undefined : { attempt: withReferences(attempt, event.references), status: 'pending' };
     case 'created': {
       const created = withReferences(attempt, event.references);
       if (attempt.isLeft) return fail(created, '', { work: 'withdraw' });
-      return { attempt: { ...created, phase: 'waiting' }, status: 'pending' };
+      const isOrdered = attempt.references.orderId !== '';
+      return { attempt: { ...created, phase: 'waiting' }, status: isOrdered ? undefined : 'pending' };
     }
     case 'paid':
       return takeMoney(withReferences(attempt, event.references));

@@ -1,7 +1,7 @@
 import { dataOrThrow } from '@/core/backend';
 import { randomDigits } from '@/core/random';
 import type { Terminal } from '@/core/terminal';
-import { openCompanyScope } from '@/sync';
+import { openCompanyScope, uploadTransactions } from '@/sync';
 import type { GatewayAttempt } from '../../rules/attempt';
 import { base64Of, revenueMonsterJson, revenueMonsterSignedText } from '../../rules/signing';
 import {
@@ -111,6 +111,13 @@ export async function handTransIdToPart(terminal: Terminal, billId: string): Pro
   if (part && !parts.some(({ paymentGatewayTransId }) => paymentGatewayTransId === row.transId))
     db.write((tx) => tx.update('TransactionV2', part.id, { paymentGatewayTransId: row.transId, synced: false }));
   return row.transId;
+}
+
+/** Throws unless the bill's row bears the order id afterwards: a notification that finds no row is lost. */
+export async function uploadOrderId(terminal: Terminal, { billId, references }: GatewayAttempt): Promise<void> {
+  const { error } = await uploadTransactions(terminal, [billId], { force: true });
+  const rows = await notifiedRows(terminal, 'paymentGateway_orderId', references.orderId);
+  if (rows.length === 0) throw error ?? new Error('The bill could not be uploaded');
 }
 
 async function transIdOf(terminal: Terminal, { billId, references }: GatewayAttempt): Promise<string> {
