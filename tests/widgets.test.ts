@@ -175,10 +175,10 @@ test('a long dialog keeps its actions in sight, and cannot be left while it is b
 describe('a list of tiles', () => {
   const tally = () => page.locator('output').textContent();
 
-  /** A mouse, or a finger, over the middle of the first tile. */
-  async function pointer(kind: 'mouse' | 'finger') {
+  /** A mouse, or a finger, over the first tile: `across` to the right of its middle. */
+  async function pointer(kind: 'mouse' | 'finger', across = 0) {
     const box = (await button('Dish 1').boundingBox())!;
-    const [x, y] = [box.x + box.width / 2, box.y + 8];
+    const [x, y] = [box.x + box.width / 2 + across, box.y + 8];
     if (kind === 'mouse') {
       await page.mouse.move(x, y);
       const move = (down: number) => page.mouse.move(x, y + down, { steps: 4 });
@@ -210,7 +210,9 @@ describe('a list of tiles', () => {
     await pressKeys('Escape');
     await page.locator('[role=dialog]').waitFor({ state: 'detached' });
     await eventually(() => holdsFocus(button('Dish 1'))).toBe(true);
-    await Promise.all([down(), up()]);
+    // So soon after the long press, a touch on the same spot would be the second half of a double tap.
+    const next = kind === 'finger' ? await pointer(kind, 50) : { down, up };
+    await Promise.all([next.down(), next.up()]);
     await eventually(tally).toBe('1 taps, 0 refreshes');
   });
 
