@@ -1,6 +1,6 @@
-import { createInProcessShell } from '@tests/support/inProcessShell';
 import { expect, it, onTestFinished } from 'vitest';
 import { FrameKind } from '@/core/desktop/link/frames';
+import { createInProcessShell } from './inProcessShell';
 
 it('refuses a malformed frame, so that a blocked page goes on, and answers the next', async () => {
   const { exchange, storage, readLog, dispose } = createInProcessShell();

@@ -1,4 +1,4 @@
-import { createInProcessShell } from '@tests/support/inProcessShell';
+import { createInProcessShell } from '@app/inProcessShell';
 import { createAppStore, type RootState } from '@/core/store';
 import { fileOf, fileText, isSealed, readSlice, type SliceKey } from '@/core/store/sliceFiles';
 
@@ -27,10 +27,10 @@ export async function storeValues(folder: string, values: StoredValues): Promise
   for (const key of Object.keys(values) as SliceKey[]) await changeStoredSlice(folder, key, () => values[key]);
 }
 
-/** Reads each `--set slice.field=value` of a command line. The value is JSON, unless the field holds a text. */
-export function valuesOfArguments(args: readonly string[]): StoredValues {
+/** Reads each `slice.field=value` that `--set` was given. The value is JSON, unless the field holds a text. */
+export function valuesOfAssignments(assignments: readonly string[]): StoredValues {
   const values: Record<string, Record<string, unknown>> = {};
-  for (const assignment of args.filter((_, index) => args[index - 1] === '--set')) {
+  for (const assignment of assignments) {
     const [, key = '', field = '', text = ''] = /^(\w+)\.(\w+)=(.*)$/s.exec(assignment) ?? [];
     const initial: unknown = Reflect.get(INITIAL, key)?.[field];
     if (initial === undefined || isSealed(key)) throw new Error(`--set cannot set "${assignment}".`);

@@ -1,3 +1,4 @@
+import { createInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import {
   type Company,
   gatewaySettings,
@@ -21,7 +22,6 @@ import {
   SET_USER_ID,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { createInProcessShell, type InProcessShell } from './inProcessShell';
 
 // All of these are for use in a test or in `beforeEach`: what they start ends with the test, the last one first.
 

@@ -1,5 +1,5 @@
+import { createInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import { type Fault, type Standins, startStandins } from '@standins/index';
-import { createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type Notice, onNotice } from '@/core/notices';
 import { type Backend, type BackendOptions, createBackend, REQUEST_TIMEOUT_HEADER, SupabaseRequestError } from '.';

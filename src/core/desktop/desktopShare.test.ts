@@ -1,4 +1,4 @@
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { expect, onTestFinished, test } from 'vitest';
 import { desktopShare } from './desktopShare';
 

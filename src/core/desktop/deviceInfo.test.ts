@@ -1,4 +1,4 @@
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { expect, it, onTestFinished } from 'vitest';
 import { deviceInfo, ipAddressOf, macAddressOf } from './deviceInfo';
 import type { NetworkInterface } from './shellInterface';

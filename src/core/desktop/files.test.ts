@@ -1,5 +1,5 @@
 import fs from 'node:fs';
-import { connectInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { appFileSystem, desktopBridge, logSyncError, toFileUrl, webhookLogger } from '.';
 

@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import type http from 'node:http';
 import path from 'node:path';
-import { connectInProcessShell, createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell, createInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import { serveHttp } from '@tests/support/localServers';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { databaseFiles, fetchBlob, keyValueStorage, PATHS, secretBox, shellFetch } from '.';

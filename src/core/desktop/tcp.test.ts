@@ -1,4 +1,4 @@
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { closedPort, serveTcp } from '@tests/support/localServers';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type TcpSocket, TcpSocketModule } from '.';

@@ -1,6 +1,6 @@
+import { createInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import { createSecretBox } from '@app/secretBox';
 import type { Action } from '@reduxjs/toolkit';
-import { createInProcessShell, type InProcessShell } from '@tests/support/inProcessShell';
 import { cartLine, destination, printer, webhook } from '@tests/support/storeRecords';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { KeyValueStorage } from '@/core/desktop';

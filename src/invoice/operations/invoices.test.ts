@@ -1,8 +1,8 @@
 import fs from 'node:fs';
 import path from 'node:path';
+import { connectInProcessShell } from '@app/inProcessShell';
 import type { Desktop } from '@app/session';
 import { CASH, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
-import { connectInProcessShell } from '@tests/support/inProcessShell';
 import { pdfWords } from '@tests/support/pdfTexts';
 import { sampleMember, samplePos } from '@tests/support/sampleRecords';
 import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';

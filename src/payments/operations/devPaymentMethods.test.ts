@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 /** The build is read when the module loads, as it is behind the page's prelude. */
 async function loadIn(APP_CONFIG: string) {
   vi.resetModules();
-  const { connectInProcessShell } = await import('@tests/support/inProcessShell');
+  const { connectInProcessShell } = await import('@app/inProcessShell');
   onTestFinished(connectInProcessShell({ config: { APP_CONFIG } }).dispose);
   return import('./devPaymentMethods');
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+
+import { connectInProcessShell } from '@app/inProcessShell';
 import { act, renderHook } from '@testing-library/react';
-import { connectInProcessShell } from '@tests/support/inProcessShell';
 import { collectNotices, openPrintingCafe } from '@tests/support/printingCafe';
 import { expect, onTestFinished, test } from 'vitest';
 import { TerminalProvider } from '@/core/TerminalProvider';

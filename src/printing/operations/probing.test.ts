@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import net, { type AddressInfo } from 'node:net';
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { probeTcpPort, resolveScanRange } from './probing';
 

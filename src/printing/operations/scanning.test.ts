@@ -1,4 +1,4 @@
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { openPrintingCafe } from '@tests/support/printingCafe';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { type PrinterScanOptions, probePrinterHost, scanSubnetForPrinters } from './scanning';

@@ -1,4 +1,4 @@
-import { connectInProcessShell } from '@tests/support/inProcessShell';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { startTestPrinters } from '@tests/support/printingCafe';
 import { expect, onTestFinished, test } from 'vitest';
 import { openCashDrawer_ethernet, printReceipt_ethernet, sendRawToPrinter } from './sender';

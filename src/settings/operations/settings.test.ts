@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
+import { connectInProcessShell } from '@app/inProcessShell';
 import { order, pay, setUpCafe, table } from '@tests/support/cafe';
-import { connectInProcessShell } from '@tests/support/inProcessShell';
 import { addOperator } from '@tests/support/operators';
 import { samplePos } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';

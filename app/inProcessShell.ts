@@ -1,13 +1,6 @@
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
-import { createDatabaseFiles } from '@app/databaseFiles';
-import { prepareDataFolder } from '@app/dataFolder';
-import { readTextIfPresent } from '@app/durableFiles';
-import { createLog, logFileIn } from '@app/log';
-import { createSecretBox } from '@app/secretBox';
-import { readMachineFacts } from '@app/services/machine';
-import { type Desktop, openSession } from '@app/session';
 import { shell as connectedShell, connectShell } from '@/core/desktop/connection';
 import { createLinkClient } from '@/core/desktop/link/client';
 import { FrameKind } from '@/core/desktop/link/frames';
@@ -15,6 +8,13 @@ import { fetchOf } from '@/core/desktop/shellFetch';
 import { type BuildConfig, EMPTY_BUILD_CONFIG, type Paths, type Shell } from '@/core/desktop/shellInterface';
 import { databaseFilesOf, keyValueStorageOf, secretBoxOf } from '@/core/desktop/shellStorage';
 import type { DatabaseFiles, KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import { createDatabaseFiles } from './databaseFiles';
+import { prepareDataFolder } from './dataFolder';
+import { readTextIfPresent } from './durableFiles';
+import { createLog, logFileIn } from './log';
+import { createSecretBox } from './secretBox';
+import { readMachineFacts } from './services/machine';
+import { type Desktop, openSession } from './session';
 
 export interface InProcessShellOptions {
   /** The data folder of an earlier shell, for a restart. It is the caller's to remove. Default: a temporary one. */
@@ -56,7 +56,7 @@ const NO_DESKTOP: Desktop = {
   }),
 };
 
-/** The shell's own services on a data folder, behind the link's own frames. Make one for each terminal. */
+/** The shell's services on a data folder, for tests and scripts: no window, the same frames. One for each terminal. */
 export function createInProcessShell(options: InProcessShellOptions = {}): InProcessShell {
   const folder = options.folder ?? fs.mkdtempSync(path.join(os.tmpdir(), 'kelvora-'));
   const paths = prepareDataFolder(folder, true);

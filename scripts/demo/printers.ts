@@ -1,5 +1,5 @@
 import type { Standins } from '@standins/index';
-import { changeStoredSlice, storeValues } from './storedValues';
+import { changeStoredSlice, storeValues } from '../storedValues';
 
 /** A demo terminal without printers gets the stand-ins', and with them prints the dockets of QR and GrabFood orders too. */
 export async function fillEmptyPrinterList(folder: string, standins: Standins): Promise<void> {

@@ -1,7 +1,8 @@
 // Goes the way in for the demo's kitchen screen, so that the board is the first thing seen at its first start.
+
+import { createInProcessShell } from '@app/inProcessShell';
 import { readSettings } from '@app/settings';
 import { DEMO } from '@standins/demo/restaurant';
-import { createInProcessShell } from '@tests/support/inProcessShell';
 import { openTerminal } from '@/core/openTerminal';
 import { isOutletSignedIn, SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '@/core/store';
 import { loginOutlet } from '@/session/operations/outletLogin';
