@@ -2,6 +2,7 @@ import type { Standins } from '@standins/index';
 import dayjs from 'dayjs';
 import type { Database } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { sum } from '@/core/numbers';
 import { type Reporter, SALES_REPORT } from '@/reports/operations/reports';
 import { presetDateRange } from '@/reports/rules/periods';
 import { finish } from '@/reports/rules/steps';
@@ -19,8 +20,6 @@ export interface Takings {
   till: number;
   backend: number;
 }
-
-const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
 const tillMethods = (db: Database) =>
   summariseTillEntries(db.query('TillEntryV2').all().map(tillEntryAsRow), { openingFloat: 0 }).methods;

@@ -1,18 +1,16 @@
+import { createListeners } from '@/core/listeners';
+
 /** A `subscribe` for `useSyncExternalStore`: one timer for all listeners, running only while there is one. */
 export function createTicker(intervalMs: number): (listener: () => void) => () => void {
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   let timer: ReturnType<typeof setInterval> | undefined;
 
   return (listener) => {
-    if (listeners.size === 0) {
-      timer = setInterval(() => {
-        for (const each of listeners) each();
-      }, intervalMs);
-    }
-    listeners.add(listener);
+    if (listeners.isEmpty()) timer = setInterval(listeners.tell, intervalMs);
+    const leave = listeners.add(listener);
     return () => {
-      listeners.delete(listener);
-      if (listeners.size === 0) clearInterval(timer);
+      leave();
+      if (listeners.isEmpty()) clearInterval(timer);
     };
   };
 }

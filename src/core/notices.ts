@@ -1,3 +1,5 @@
+import { createListeners } from './listeners';
+
 export type AlertType = 'success' | 'info' | 'warn' | 'error';
 
 export interface Notice {
@@ -8,17 +10,12 @@ export interface Notice {
   duration?: number;
 }
 
-const listeners = new Set<(notice: Notice) => void>();
+const listeners = createListeners<[Notice]>();
 
 /** Tells the user something in a banner. Callable from anywhere; whoever draws banners listens with `onNotice`. */
 export function showNotice(notice: Notice): void {
-  for (const listener of [...listeners]) listener(notice);
+  listeners.tell(notice);
 }
 
 /** Returns the function that stops listening. */
-export function onNotice(listener: (notice: Notice) => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const onNotice = listeners.add;

@@ -1,7 +1,8 @@
 import type { Standins } from '@standins/index';
 import { figuresOf } from '@tests/support/steps/reports';
 import type { Locator, Page } from 'playwright-core';
-import { addUp, cents, sum } from './receipts';
+import { sum } from '@/core/numbers';
+import { addUp, cents } from './receipts';
 
 // The day as each of its other witnesses tells it.
 

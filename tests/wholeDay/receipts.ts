@@ -1,4 +1,5 @@
 import type { Standins } from '@standins/index';
+import { sum } from '@/core/numbers';
 
 /** By `methodKey`. */
 export type Takings = Record<string, number>;
@@ -7,8 +8,6 @@ export type Takings = Record<string, number>;
 export const methodKey = (name: string) => name.replace(/[\s:]/g, '').toUpperCase();
 
 export const cents = (text = '') => Number(text.replace(/[^\d-]/g, ''));
-
-export const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
 /** Without the methods that come to nothing. */
 export function addUp(amounts: readonly (readonly [method: string, amount: number])[]): Takings {

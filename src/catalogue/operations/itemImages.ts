@@ -1,8 +1,10 @@
 import { picturePiecesOf } from '@/core/database';
+import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { parseItemImageData, toImageDataUri } from '../rules/pictureData';
 import { deleteItemImageFiles, findItemImageFile, type PictureKey, writeItemImageFile } from './itemImageFiles';
-import { nextTurn, shrinkPicture } from './shrinkPicture';
+import { shrinkPicture } from './shrinkPicture';
 
 type Owner = Pick<Terminal, 'db'>;
 
@@ -12,15 +14,8 @@ export type PictureSource = string | null;
 const cacheOf = perTerminal(() => ({
   /** With the fingerprint that each was made from, so that an outdated one is never shown. */
   itemImageSources: new Map<string, { fingerprint: string; source: PictureSource }>(),
-  itemImageResolveQueue: Promise.resolve() as Promise<unknown>,
+  itemImageResolveQueue: createSerialRunner(),
 }));
-
-function inTurn<Result>(terminal: Owner, work: () => Promise<Result>): Promise<Result> {
-  const cache = cacheOf(terminal);
-  const result = cache.itemImageResolveQueue.then(work);
-  cache.itemImageResolveQueue = result.catch(() => {});
-  return result;
-}
 
 /** Undefined until it has been resolved. */
 export function knownItemImage(terminal: Owner, { itemId, fingerprint }: PictureKey): PictureSource | undefined {
@@ -41,7 +36,7 @@ async function readPicture({ db }: Owner, { itemId, fingerprint }: PictureKey, s
     const piece = pieces.next();
     if (piece.done) return text;
     text += piece.value;
-    await nextTurn();
+    await sleep();
   }
   return undefined;
 }
@@ -57,7 +52,7 @@ export function resolveItemImage(
     return source;
   }
 
-  return inTurn(terminal, async () => {
+  return cacheOf(terminal).itemImageResolveQueue.run(async () => {
     if (signal.aborted) return undefined;
     const file = await findItemImageFile(terminal, key);
     if (file) return remember(file);
@@ -78,5 +73,5 @@ export function resolveItemImage(
 /** For a file that does not load: the next resolve writes it anew. */
 export function forgetItemImageFile(terminal: Owner, itemId: string): Promise<void> {
   invalidateItemImages(terminal, [itemId]);
-  return inTurn(terminal, () => deleteItemImageFiles(terminal, itemId));
+  return cacheOf(terminal).itemImageResolveQueue.run(() => deleteItemImageFiles(terminal, itemId));
 }

@@ -1,5 +1,6 @@
 import type { Database, DatabaseReader } from '@/core/database';
 import { runWhenIdle, type ScheduledWork } from '@/core/idle';
+import { createListeners } from '@/core/listeners';
 import { type RootState, watchStore } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import {
@@ -96,17 +97,14 @@ function watchMenuRanking(
 
 /** The latest ranking, for `useSyncExternalStore`. There is none until the first has ended. */
 export const menuRankingOf = perTerminal(() => {
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   let ranked: readonly MenuEntry[] | undefined;
   return {
     read: () => ranked,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.add,
     set(next: typeof ranked) {
       ranked = next;
-      for (const listener of listeners) listener();
+      listeners.tell();
     },
   };
 });

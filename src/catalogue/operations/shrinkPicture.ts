@@ -1,4 +1,5 @@
 import { bytesToText, textToBytes } from '@/core/desktop';
+import { sleep } from '@/core/timers';
 import type { ItemImageData } from '../rules/pictureData';
 
 /** Of the shorter side: twice a tile's width. A camera's picture decodes to some 50 MB, one of this size to 2. */
@@ -6,13 +7,10 @@ const LARGEST_SIDE = 640;
 /** A multiple of four, decoded in about a millisecond. */
 const CHARACTERS_A_TURN = 250_000;
 
-/** Lets a waiting tap or frame go first. */
-export const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
-
 async function decodeBase64(data: string): Promise<Blob> {
   const parts: Blob[] = [];
   for (let start = 0; start < data.length; start += CHARACTERS_A_TURN) {
-    await nextTurn();
+    await sleep();
     parts.push(new Blob([textToBytes(data.slice(start, start + CHARACTERS_A_TURN), 'base64')]));
   }
   return new Blob(parts);

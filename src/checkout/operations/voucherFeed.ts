@@ -1,10 +1,10 @@
 import { shallowEqual } from 'react-redux';
 import type { DatabaseReader, TransactionV2, Voucher } from '@/core/database';
+import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
-import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
 import { fetchFromSupabase } from '@/sync/operations/vouchers/campaignPull';
 import { syncMemberVouchersForMember } from '@/sync/operations/vouchers/memberVouchers';
 import { fetchVoucherUsage } from '@/sync/operations/vouchers/voucherQuestions';

@@ -1,3 +1,4 @@
+import { createListeners } from '@/core/listeners';
 import type { Notice } from '@/core/notices';
 
 export interface Banner extends Notice {
@@ -13,11 +14,11 @@ const sameNotice = (a: Notice, b: Notice) =>
 export function createBannerQueue() {
   let banners: readonly Banner[] = [];
   let lastId = 0;
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
 
   function update(next: readonly Banner[]) {
     banners = next;
-    for (const listener of listeners) listener();
+    listeners.tell();
   }
 
   return {
@@ -28,9 +29,6 @@ export function createBannerQueue() {
       update(banners.map((banner) => (banner === twin ? { ...twin, ...notice, repeats: twin.repeats + 1 } : banner)));
     },
     dismiss: (id: number) => update(banners.filter((banner) => banner.id !== id)),
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    subscribe: listeners.add,
   };
 }

@@ -1,5 +1,6 @@
 import { useDrag } from '@use-gesture/react';
 import { type CSSProperties, type ReactNode, useState } from 'react';
+import { clamp } from '@/core/numbers';
 import { IconButton } from '../buttons';
 import { swallowRelease } from '../gestures/swallowRelease';
 import styles from './SwipeRow.module.css';
@@ -30,7 +31,7 @@ export function SwipeRow({ actionsLabel, actions, isRevealed, onReveal, onPress,
   const bind = useDrag(
     ({ first, last, movement: [across] }) => {
       if (first) swallowRelease();
-      setDragged(last ? undefined : Math.max(0, Math.min(1, resting - across / FULL_SWIPE)));
+      setDragged(last ? undefined : clamp(resting - across / FULL_SWIPE, 0, 1));
       if (last && Math.abs(across) >= DECISIVE) onReveal(across < 0);
     },
     { axis: 'x', threshold: SLACK, pointer: { keys: false, capture: false } },

@@ -1,4 +1,5 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
+import { createListeners } from '@/core/listeners';
 
 export interface Visibility {
   isOpen: boolean;
@@ -7,19 +8,15 @@ export interface Visibility {
 
 function createOwnedModal<Props>(render: (props: Props, visibility: Visibility) => ReactNode) {
   let isOpen = false;
-  const listeners = new Set<() => void>();
-  const subscribe = (listener: () => void) => {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  };
+  const listeners = createListeners();
   const setter = (value: boolean) => () => {
     isOpen = value;
-    for (const listener of listeners) listener();
+    listeners.tell();
   };
   const hide = setter(false);
 
   function OwnedModal(props: Props) {
-    return render(props, { isOpen: useSyncExternalStore(subscribe, () => isOpen), hide });
+    return render(props, { isOpen: useSyncExternalStore(listeners.add, () => isOpen), hide });
   }
   return { OwnedModal, show: setter(true), hide };
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { clamp } from '@/core/numbers';
 import { Amount } from '../amounts';
 import { IconButton } from '../buttons';
 import styles from './QtyStepper.module.css';
@@ -30,7 +31,7 @@ export function QtyStepper(props: QtyStepperProps) {
   // What is on its way to a number: nothing yet, or the "1" of "15" under a minimum of 5.
   const [unfinished, setUnfinished] = useState<string>();
   const highest = maximum === NO_MAXIMUM ? Infinity : maximum;
-  const change = (next: number) => onChange(Math.max(minimum, Math.min(Number(next.toFixed(DECIMALS)), highest)));
+  const change = (next: number) => onChange(clamp(Number(next.toFixed(DECIMALS)), minimum, highest));
 
   function type(text: string) {
     const digits = text.replace(/\D/g, '');

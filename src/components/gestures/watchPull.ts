@@ -1,3 +1,4 @@
+import { clamp } from '@/core/numbers';
 import { swallowRelease } from './swallowRelease';
 
 /** Up to here a movement may still be a tap. */
@@ -42,7 +43,7 @@ export function watchPull(scroller: HTMLElement, { onProgress, onPulled }: PullL
       if (down <= across) return cancel();
       swallowRelease();
     }
-    share = Math.max(0, Math.min(1, down / FULL_PULL));
+    share = clamp(down / FULL_PULL, 0, 1);
     onProgress(share);
   }
 

@@ -1,16 +1,13 @@
 import dayjs from 'dayjs';
-import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Amount } from '../amounts';
-import { createTicker } from '../createTicker';
+import { useEverySecond } from '../useEverySecond';
 import styles from './AppHeader.module.css';
-
-const everySecond = createTicker(1000);
 
 export function HeaderClock() {
   // The form of the time follows the language.
   useTranslation();
-  const time = useSyncExternalStore(everySecond, () => dayjs().format('LT'));
+  const time = useEverySecond(() => dayjs().format('LT'));
   return (
     <time className={styles.clock}>
       <Amount>{time}</Amount>

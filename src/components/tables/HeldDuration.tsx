@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { MINUTE_MS } from '@/core/durations';
 import type { Translate } from '@/resources/texts';
 import { createTicker } from '../createTicker';
 import styles from './TableButton.module.css';
 
-const MINUTE_MS = 60_000;
 const everyMinute = createTicker(MINUTE_MS);
 
 function durationText(elapsedMs: number, t: Translate): string {

@@ -1,5 +1,6 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
 import { isAppActive, type KeyValueStorage, onAppActiveChange, type SecretBox } from '@/core/desktop';
+import { createListeners } from '../listeners';
 import { type AppConfig, chooseAppConfig } from './appConfig';
 import { type BackendClient, forwardingClient } from './backendClient';
 import { type Connection, hasUsableAddress, openConnection } from './connection';
@@ -58,7 +59,7 @@ export interface Backend {
 
 export function createBackend({ config, fetch, storage, secretBox, isAccountSignedIn }: BackendOptions): Backend {
   const builtIn: AppConfig = { supabase: { url: config.supabaseUrl, anonKey: config.supabaseAnonKey } };
-  const authListeners = new Set<(event: AuthChangeEvent) => void>();
+  const authListeners = createListeners<[AuthChangeEvent]>();
   const network = startNetworkMonitor(fetch);
   const realtimeSocket = openRealtimeSocket(config.realtimeUrl, config.realtimeSecret);
   const supabaseClient = forwardingClient(() => connection.client);
@@ -81,9 +82,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
 
   function announce(event: AuthChangeEvent) {
     // The library holds its lock while it tells us; a listener that awaited the client there would wait for ever.
-    setTimeout(() => {
-      for (const listener of [...authListeners]) listener(event);
-    });
+    setTimeout(() => authListeners.tell(event));
   }
 
   function steerAutoRefresh() {
@@ -144,10 +143,7 @@ export function createBackend({ config, fetch, storage, secretBox, isAccountSign
       return network.isOnline();
     },
 
-    onAuthEvent(listener) {
-      authListeners.add(listener);
-      return () => void authListeners.delete(listener);
-    },
+    onAuthEvent: authListeners.add,
     accessToken: async () => (await connection.client.auth.getSession()).data.session?.access_token ?? null,
     refreshBackendSession: async () => (await connection.renewAccessToken()) !== null,
     signOut,

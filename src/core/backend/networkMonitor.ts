@@ -1,3 +1,4 @@
+import { createListeners } from '../listeners';
 import type { Fetch } from './timedFetch';
 
 /** Null stands for "not yet known". */
@@ -42,7 +43,7 @@ async function isReachable(fetch: Fetch, healthUrl: URL, cancelled: AbortSignal)
 }
 
 export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
-  const listeners = new Set<(isOnline: boolean) => void>();
+  const listeners = createListeners<[isOnline: boolean]>();
   let healthUrl: URL | null = null;
   let isInternetReachable: boolean | null = null;
   let reported: NetworkState | undefined;
@@ -61,7 +62,7 @@ export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
     const hasChanged = online !== isOnline();
     console.log(`[network] ${online ? 'ONLINE' : 'OFFLINE'}${hasChanged || !reported ? ' (changed)' : ''}`, state);
     reported = state;
-    if (hasChanged) for (const listener of [...listeners]) listener(online);
+    if (hasChanged) listeners.tell(online);
   }
 
   function cancelProbe() {
@@ -96,10 +97,7 @@ export function startNetworkMonitor(fetch: Fetch): NetworkMonitor {
 
   return {
     isOnline,
-    onChange(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    onChange: listeners.add,
     watch(backendUrl) {
       healthUrl = backendUrl === null ? null : new URL(`${backendUrl.trim().replace(/\/+$/, '')}/auth/v1/health`);
       isInternetReachable = null;

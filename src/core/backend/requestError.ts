@@ -1,3 +1,5 @@
+import { memberOf } from '../json';
+
 /** What a failed call carries: the client's plain error record, a thrown error, or only a text. */
 export type RequestFailure =
   | string
@@ -27,7 +29,7 @@ export const JWT_EXPIRED_CODE = 'PGRST303';
 /** A field of a failure as text; "" when the failure has no such text. */
 function textOf(failure: unknown, field: 'message' | 'code' | 'details' | 'hint'): string {
   if (typeof failure === 'string') return field === 'message' ? failure : '';
-  const value: unknown = typeof failure === 'object' && failure !== null ? Reflect.get(failure, field) : undefined;
+  const value = memberOf(failure, field);
   return typeof value === 'string' ? value : '';
 }
 

@@ -1,3 +1,5 @@
+import { sleep } from '../timers';
+
 export type Fetch = typeof fetch;
 export type FetchInput = Parameters<Fetch>[0];
 
@@ -71,6 +73,6 @@ export async function fetchWithTimeoutAndRetry(send: Fetch, input: FetchInput, i
     if (!isTableRead || attempt === MAX_ATTEMPTS || !RETRYABLE_STATUSES.has(head.status)) return readToEnd();
     // Reading the refusal frees its connection.
     await readToEnd().catch(() => undefined);
-    await new Promise((resolve) => setTimeout(resolve, retryDelayMs(attempt, head.headers.get('Retry-After'))));
+    await sleep(retryDelayMs(attempt, head.headers.get('Retry-After')));
   }
 }

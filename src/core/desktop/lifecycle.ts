@@ -1,3 +1,4 @@
+import { waitAtMost } from '../timers';
 import { send } from './connection';
 import { describeForLog, logToDesktop } from './log';
 
@@ -40,6 +41,6 @@ export async function flushBeforeExit(): Promise<void> {
 
 /** Writes what is pending, then has the shell load the page again in a new process. */
 export async function reloadPage(): Promise<void> {
-  await Promise.race([flushBeforeExit(), new Promise((resolve) => setTimeout(resolve, FLUSH_LIMIT_MS))]);
+  await waitAtMost(FLUSH_LIMIT_MS, flushBeforeExit());
   send('desktop:reload');
 }

@@ -1,9 +1,10 @@
+import { createListeners } from '../listeners';
 import { showNotice } from '../notices';
 import { currencyPrecision, type MoneySettings, moneySettingsFor } from './currencies';
 import { currencySymbolIn, formatMoneyIn, toUnitStringIn } from './texts';
 
 let settings = moneySettingsFor('USD', 'en');
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** The same object until the currency or the locale changes. */
 export function getMoneySettings(): MoneySettings {
@@ -14,16 +15,11 @@ export function setMoneySettings(next: MoneySettings): void {
   const { currency, precision, locale } = settings;
   if (next.currency === currency && next.precision === precision && next.locale === locale) return;
   settings = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Returns the function that stops listening. */
-export function onMoneySettingsChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const onMoneySettingsChange = listeners.add;
 
 /** A bad amount must not take a screen down: the failure goes to a banner and `neutral` takes the result's place. */
 export function withMoneyFallback<T>(neutral: T, calculate: () => T): T {

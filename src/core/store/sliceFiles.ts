@@ -1,5 +1,6 @@
 import { type Action, isAnyOf } from '@reduxjs/toolkit';
 import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import { isRecord } from '../json';
 import { RESET_REDUX, type RootState } from './rootReducer';
 import { APPLY_REMOTE_KDS_STATION, ENSURE_KDS_IDENTITY, kdsSlice, TOUCH_KDS_PEER } from './slices/kds';
 import { webHookDataSlice } from './slices/webHookData';
@@ -34,7 +35,6 @@ export function fileText(secretBox: SecretBox, key: SliceKey, json: string): str
 }
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value);
-const isRecord = (value: unknown): value is Record<string, unknown> => kindOf(value) === 'object';
 
 /** Another release may have stored the slice: a field that is missing, or of another kind, gets its initial value. */
 function completed<Slice extends object>(initial: Slice, stored: Record<string, unknown>): Slice {

@@ -1,4 +1,5 @@
 import type { DatabaseReader, Live, TransactionV2 } from '@/core/database';
+import { createListeners } from '@/core/listeners';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { requireBill } from '@/sales/operations/bills';
 import { type AttemptEvent, advance, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
@@ -8,12 +9,11 @@ type Keeper = Pick<Terminal, 'db'>;
 type StepListener = (step: Step, before: GatewayAttempt | undefined) => void;
 export type AttemptKey = Pick<GatewayAttempt, 'id' | 'billId'>;
 
-const listenersOf = perTerminal(() => new Set<StepListener>());
+const listenersOf = perTerminal(() => createListeners<Parameters<StepListener>>());
 
 /** Hears every step after its commit. Returns the function that stops listening. */
 export function onAttemptStep(terminal: Keeper, listener: StepListener): () => void {
-  listenersOf(terminal).add(listener);
-  return () => void listenersOf(terminal).delete(listener);
+  return listenersOf(terminal).add(listener);
 }
 
 export const billsWithAttempts = (db: DatabaseReader) => db.query('TransactionV2').where('gatewayAttempt != nil');
@@ -49,9 +49,7 @@ export function storeStep(terminal: Keeper, step: Step): void {
     const live = all.filter((other) => !isOver(other));
     const gatewayAttempt = live.length > 0 ? JSON.stringify(live) : null;
     tx.update('TransactionV2', bill.id, { ...fieldChanges(bill, step), gatewayAttempt });
-    tx.afterCommit(() => {
-      for (const listener of [...listenersOf(terminal)]) listener(step, before);
-    });
+    tx.afterCommit(() => listenersOf(terminal).tell(step, before));
   });
 }
 
@@ -66,20 +64,17 @@ export function tell(terminal: Keeper, key: AttemptKey, event: AttemptEvent): vo
 /** The attempt as it goes on. Unlike the bill, this keeps how it ended. */
 export function followAttempt(terminal: Keeper, first: GatewayAttempt): Live<GatewayAttempt> {
   let current = first;
-  const listeners = new Set<(value: GatewayAttempt, before: GatewayAttempt) => void>();
+  const listeners = createListeners<[value: GatewayAttempt, before: GatewayAttempt]>();
   const stop = onAttemptStep(terminal, ({ attempt }) => {
     if (attempt.id !== first.id) return;
     const before = current;
     // Read again: a listener before this one may have taken the attempt further already.
     current = isOver(current) ? current : isOver(attempt) ? attempt : (findAttempt(terminal.db, attempt) ?? attempt);
     if (isOver(current)) stop();
-    for (const listener of [...listeners]) listener(current, before);
+    listeners.tell(current, before);
   });
   return {
     current: () => current,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.add,
   };
 }

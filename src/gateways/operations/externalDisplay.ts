@@ -1,3 +1,4 @@
+import { createListeners } from '@/core/listeners';
 import { formatMoney } from '@/core/money';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../rules/attempt';
@@ -12,12 +13,11 @@ export interface ExternalDisplayUpdate {
 type Listener = (update: ExternalDisplayUpdate) => void;
 
 const CLEARED = { paymentUrl: null, paymentQrCode: null, paymentQrCodeTitle: null };
-const listenersOf = perTerminal(() => new Set<Listener>());
+const listenersOf = perTerminal(() => createListeners<Parameters<Listener>>());
 
 /** Returns the function that stops listening. */
 export function onUpdateExternalDisplay(terminal: Pick<Terminal, 'db'>, listener: Listener): () => void {
-  listenersOf(terminal).add(listener);
-  return () => void listenersOf(terminal).delete(listener);
+  return listenersOf(terminal).add(listener);
 }
 
 const isShown = (attempt?: GatewayAttempt) => attempt?.phase === 'waiting' && !attempt.isLeft;
@@ -32,5 +32,5 @@ function updateFor({ gateway, amount, currency, references: { address } }: Gatew
 export function mirrorOnExternalDisplay(terminal: Terminal, attempt: GatewayAttempt, before?: GatewayAttempt): void {
   if (isShown(attempt) === isShown(before)) return;
   const update = isShown(attempt) ? updateFor(attempt) : CLEARED;
-  for (const listener of [...listenersOf(terminal)]) listener(update);
+  listenersOf(terminal).tell(update);
 }

@@ -1,6 +1,7 @@
 import { type DatabaseReader, type Live, newRecordId } from '@/core/database';
 import { RESET_PAID_RECORDS, SET_FUNCID, SET_PAYMENT_GATEWAY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { waitAtMost } from '@/core/timers';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { requireBill, sellingCurrency } from '@/sales/operations/bills';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
@@ -83,12 +84,7 @@ export async function cancelGatewayPayment(
   terminal: Terminal,
   attempt: Live<GatewayAttempt>,
 ): Promise<'paid' | 'left'> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const patience = new Promise((resolve) => {
-    timer = setTimeout(resolve, LAST_QUESTION_MS);
-  });
-  await Promise.race([poll(terminal, attempt.current()), patience]);
-  clearTimeout(timer);
+  await waitAtMost(LAST_QUESTION_MS, poll(terminal, attempt.current()));
   if (['paid', 'completed'].includes(attempt.current().phase)) return 'paid';
   leaveGatewayPayment(terminal, attempt.current());
   return 'left';

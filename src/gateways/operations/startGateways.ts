@@ -2,6 +2,7 @@ import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import { uploadTransactions } from '@/sync';
 import type { GatewayAttempt, Step } from '../rules/attempt';
@@ -79,16 +80,15 @@ export function startGateways(terminal: Terminal, completeSale: CompleteSale, ti
     for (const billId of billsWithAttempts(db).keys()) noticeClosedBill(terminal, billId);
   }
 
-  const polling = setInterval(askAround, timing.pollMs);
   backend.realtimeSocket.on('payment_status_updated', onStatusEvent);
   const stop = stopAll(
+    every(timing.pollMs, askAround),
     onAttemptStep(terminal, carryOut),
     followSales(terminal),
     billsWithAttempts(db).live().subscribe(noticeClosedBills),
     backend.onOnlineChange(askAround),
     () => {
       backend.realtimeSocket.off('payment_status_updated', onStatusEvent);
-      clearInterval(polling);
       for (const timer of timers) clearTimeout(timer);
     },
   );

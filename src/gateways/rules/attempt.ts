@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/core/durations';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { GATEWAYS, type Gateway, type References } from './gateways';
 
@@ -69,7 +70,7 @@ export interface Step {
 }
 
 /** Longer than any code or page can be paid. */
-export const LIFETIME_MS = 60 * 60_000;
+export const LIFETIME_MS = HOUR_MS;
 
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
 const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';

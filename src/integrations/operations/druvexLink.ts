@@ -1,11 +1,11 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { createTurnsBySubject } from '@/core/serialRunner';
 import type { Terminal } from '@/core/terminal';
 import { readBillFamily } from '@/kds/operations/dispatcher/billWatch';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
 import { isLive } from '@/sales/rules/billStatus';
 import { mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { createDruvexClient, type DruvexClient } from './druvexClient';
-import { createTurnsBySubject } from './turns';
 
 // The display knows a dish by the line it was first sent as, and lists it under that line's bill, its "order", for
 // good. All that a call needs is read when the change is announced: by its turn the bill may have changed again.
@@ -81,7 +81,7 @@ export function startDruvexLink(terminal: Terminal): () => void {
 
     const display = createDruvexClient(terminal, endpoint);
     for (const { orderId, send } of calls) {
-      inTurn(orderId, () => send(display).catch((error) => console.warn('Druvex KDS update failed:', error)));
+      void inTurn(orderId, () => send(display).catch((error) => console.warn('Druvex KDS update failed:', error)));
     }
   });
 }

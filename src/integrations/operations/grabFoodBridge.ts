@@ -1,9 +1,9 @@
 import { formatErrorMessage } from '@/core/errors';
+import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { currentGeneration } from '@/sync';
-import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
 import { assignIdOf, namesOfOrder, ORDER_STATUS, readOrder } from '../rules/grabFoodOrders';
 import { createGrabFoodClient } from './grabFoodClient';
 import { importOrder } from './grabFoodImport';

@@ -1,8 +1,9 @@
 import { formatErrorMessage } from '@/core/errors';
+import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { onAnnouncing } from '@/sales/operations/announcements';
-import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
 import { assignIdOf, namesOfStoredOrder, ORDER_STATUS } from '../rules/grabFoodOrders';
 import { ForwarderRefusal, type GrabFoodClient } from './grabFoodClient';
 
@@ -34,7 +35,6 @@ export function startGrabFoodRefunds(terminal: Terminal, client: GrabFoodClient)
   const send = () => void rounds.runFull(() => sendWaiting().catch(logFailure));
 
   send();
-  const timer = setInterval(send, RETRY_INTERVAL_MS);
   return stopAll(
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type !== 'billRefunded') return;
@@ -44,6 +44,6 @@ export function startGrabFoodRefunds(terminal: Terminal, client: GrabFoodClient)
       tx.afterCommit(send);
     }),
     backend.onOnlineChange(send),
-    () => clearInterval(timer),
+    every(RETRY_INTERVAL_MS, send),
   );
 }

@@ -1,13 +1,14 @@
 import { transItemsOf } from '@/core/database';
 import { webhookLogger } from '@/core/desktop';
 import { formatErrorMessage } from '@/core/errors';
+import { createTurnsBySubject } from '@/core/serialRunner';
 import type { Webhook } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { waitAtMost } from '@/core/timers';
 import { onAnnouncements } from '@/sales/operations/announcements';
 import { withoutKeys } from '../rules/addresses';
 import { listensTo, type WebhookEvent, webhookEventsOf } from '../rules/webhookEvents';
 import { offeredOfBill, offeredOfLine, webhookBody } from '../rules/webhookFields';
-import { createTurnsBySubject } from './turns';
 
 const METHODS_WITH_BODY = ['POST', 'PUT', 'PATCH'];
 /** A call is never given up, but the next one about its bill waits no longer than this. */
@@ -36,13 +37,6 @@ async function call({ fetch }: Terminal, webhook: Webhook, trigger: string, body
   }
 }
 
-function waitAWhileFor(work: Promise<void>): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, LONGEST_WAIT_MS);
-    void work.then(resolve).then(() => clearTimeout(timer));
-  });
-}
-
 /** Tells the outlet's own web services of lines and bills. Nothing is kept for later, and staff see no failure. */
 export function startWebhooks(terminal: Terminal): () => void {
   const { db, store, backend } = terminal;
@@ -55,7 +49,9 @@ export function startWebhooks(terminal: Terminal): () => void {
     const offered = line ? offeredOfLine(line, bill) : offeredOfBill(bill, transItemsOf(db, bill.id).all());
     for (const webhook of webhooks) {
       const body = webhookBody(webhook.jsonSettings, offered);
-      if (body) inTurn(`${bill.id} ${webhook.urlLink}`, () => waitAWhileFor(call(terminal, webhook, trigger, body)));
+      if (!body) continue;
+      const send = () => waitAtMost(LONGEST_WAIT_MS, call(terminal, webhook, trigger, body));
+      void inTurn(`${bill.id} ${webhook.urlLink}`, send);
     }
   }
 

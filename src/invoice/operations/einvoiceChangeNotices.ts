@@ -1,6 +1,7 @@
 import type { Write } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { type Announcement, onAnnouncing } from '@/sales/operations/announcements';
 import { EinvoiceApiError } from '../rules/einvoiceStatus';
 import { companyKeyOf, postChangeNotice } from './einvoiceClient';
@@ -60,8 +61,9 @@ export function startEinvoiceChangeNotices(terminal: Terminal): () => void {
   }
 
   sendWaiting();
-  const interval = setInterval(sendWaiting, RETRY_INTERVAL_MS);
-  return stopAll(onAnnouncing(terminal, storeNotices), backend.onOnlineChange(sendWaiting), () =>
-    clearInterval(interval),
+  return stopAll(
+    onAnnouncing(terminal, storeNotices),
+    backend.onOnlineChange(sendWaiting),
+    every(RETRY_INTERVAL_MS, sendWaiting),
   );
 }

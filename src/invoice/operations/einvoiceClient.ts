@@ -1,4 +1,4 @@
-import { parseJson } from '@/core/json';
+import { isRecord, parseJson } from '@/core/json';
 import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { EinvoiceApiError } from '../rules/einvoiceStatus';
@@ -11,9 +11,6 @@ export const companyKeyOf = ({ outletAuth }: RootState) => outletAuth.companySho
 
 /** "/companies/…" with each name encoded. */
 export const companyPath = (...names: string[]) => `/companies/${names.map(encodeURIComponent).join('/')}`;
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The text of a successful reply; any other fails. */
 async function callService(

@@ -2,6 +2,7 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { CLEAR_EINVOICE_CONFIG, type RootState, SET_EINVOICE_CONFIG, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { readEinvoiceConfig } from '../rules/einvoiceReplies';
 import { EinvoiceApiError } from '../rules/einvoiceStatus';
 import { companyKeyOf, companyPath, einvoiceRequest } from './einvoiceClient';
@@ -52,14 +53,13 @@ export function startEinvoiceConfig(terminal: Terminal): () => void {
   }
 
   followTarget();
-  const interval = setInterval(refresh, REFRESH_INTERVAL_MS);
   return stopAll(
+    every(REFRESH_INTERVAL_MS, refresh),
     watchStore(store, targetOf, followTarget),
     backend.onOnlineChange(followTarget),
     onAppActiveChange((isActive) => isActive && refresh()),
     backend.onAuthEvent((event) => event === 'SIGNED_IN' && refresh()),
     () => {
-      clearInterval(interval);
       slot.current = null;
     },
   );

@@ -1,4 +1,5 @@
 import { appFileSystem, desktopBridge } from '@/core/desktop';
+import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
 
 export interface InvoiceFile {
@@ -12,10 +13,7 @@ const invoiceCachePath = (name: string) => `${invoiceFolder()}/${name.replace(/[
 type Owner = Pick<Terminal, 'db'>;
 
 /** Writes take turns, so that none clears away the file of a later one. `held` are the files that must stay. */
-const folderOf = perTerminal((): { lastWrite: Promise<unknown>; held: Set<string> } => ({
-  lastWrite: Promise.resolve(),
-  held: new Set(),
-}));
+const folderOf = perTerminal(() => ({ writes: createSerialRunner(), held: new Set<string>() }));
 
 /** A file that a viewer or a virus scanner still holds goes with the next invoice. */
 const removeIfPossible = (path: string) => appFileSystem.unlink(path).catch(() => {});
@@ -41,10 +39,7 @@ async function replaceContent(terminal: Owner, { name, bytes }: InvoiceFile, sig
 
 /** Makes this the folder's only file and gives its path. A cancelled request rejects and changes nothing. */
 export function storeInvoice(terminal: Owner, file: InvoiceFile, signal: AbortSignal): Promise<string> {
-  const folder = folderOf(terminal);
-  const stored = folder.lastWrite.then(() => replaceContent(terminal, file, signal));
-  folder.lastWrite = stored.catch(() => {});
-  return stored;
+  return folderOf(terminal).writes.run(() => replaceContent(terminal, file, signal));
 }
 
 /** Keeps the file until the returned function is called: staff can open another invoice while a save dialog waits. */

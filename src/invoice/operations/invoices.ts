@@ -1,5 +1,6 @@
 import { appFileSystem, desktopShare, toFileUrl } from '@/core/desktop';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { type FontAssets, INVOICE_FONT_FILE, INVOICE_SUBSET_FONT_FILE } from '../rules/fonts';
 import { downloadDashboardInvoice } from './dashboardInvoice';
 import { holdInvoice, type InvoiceFile, storeInvoice } from './invoiceFolder';
@@ -21,7 +22,7 @@ async function loadFontAssets(terminal: Terminal, file: string): Promise<FontAss
 
 /** Lets the dialog show that it is loading, and hear a tap on its cross, before work that holds the page. */
 async function pauseForInterface(signal: AbortSignal): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  await sleep(PAUSE_MS);
   signal.throwIfAborted();
 }
 

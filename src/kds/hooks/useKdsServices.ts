@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { type KdsDispatcher, kdsDispatcher } from '../operations/dispatcher/dispatcher';
 import { type KdsDiagnostics, type KdsStationEngine, kdsStationEngine } from '../operations/station/engine';
 import type { KdsSummary } from '../rules/progress';
@@ -13,8 +14,7 @@ export function useKdsDispatcher(): KdsDispatcher {
   const [, lookAgain] = useReducer((count: number) => count + 1, 0);
   useSyncExternalStore(dispatcher.subscribe, dispatcher.getVersion);
   useEffect(() => {
-    const timer = setInterval(lookAgain, LOOK_AGAIN_MS);
-    return () => clearInterval(timer);
+    return every(LOOK_AGAIN_MS, lookAgain);
   }, []);
   return dispatcher;
 }

@@ -1,17 +1,16 @@
+import { createListeners } from '@/core/listeners';
+
 /** For a long-lived service that screens follow: they subscribe, and read it anew whenever the count has risen. */
 export class ChangeCounter {
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = createListeners();
   #version = 0;
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.add;
 
   readonly getVersion = (): number => this.#version;
 
   readonly notify = (): void => {
     this.#version++;
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   };
 }

@@ -1,3 +1,5 @@
+import { MINUTE_MS } from '@/core/durations';
+import { clamp } from '@/core/numbers';
 import { sumQuantities } from '@/sales/rules/quantities';
 import type { KdsBoardCard } from './card';
 import { liveItemsOf, parseLineStatuses } from './ticket';
@@ -6,7 +8,6 @@ const BOARD_FILTER_TABS = ['all', 'dine_in', 'takeaway', 'pickup', 'delivery'] a
 export type BoardTab = (typeof BOARD_FILTER_TABS)[number];
 
 export const COLUMN_WIDTH = 280;
-const MINUTE_MS = 60_000;
 const TEST_SHOWN_MS = 2 * MINUTE_MS;
 const CALLED_FOR_MS = 10 * MINUTE_MS;
 
@@ -68,7 +69,7 @@ export function allDayTotals(cards: readonly KdsBoardCard[]): { name: string; qt
 type BumpBarCommand = { select: number } | 'bump' | 'recall';
 
 export function bumpBarCommand(key: string, selected: number, cardCount: number): BumpBarCommand | undefined {
-  const select = (index: number) => ({ select: Math.max(0, Math.min(index, cardCount - 1)) });
+  const select = (index: number) => ({ select: clamp(index, 0, cardCount - 1) });
   if (/^[1-9]$/.test(key)) return select(Number(key) - 1);
   if (key === 'ArrowRight') return select(selected + 1);
   if (key === 'ArrowLeft') return select(selected - 1);

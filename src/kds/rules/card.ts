@@ -1,5 +1,7 @@
 import type { KdsTicketV2 } from '@/core/database';
+import { MINUTE_MS } from '@/core/durations';
 import { parseJson } from '@/core/json';
+import { clamp } from '@/core/numbers';
 import type { KdsStationSettings } from '@/core/store';
 import { isReadyStatus } from './protocol';
 import { type KdsTicket, type KdsTicketItem, parseLineStatuses, readTicketPayload } from './ticket';
@@ -11,7 +13,6 @@ export interface KdsBoardCard extends KdsTicketV2 {
   ticket: KdsTicket;
 }
 
-const MINUTE_MS = 60_000;
 const NEW_FOR_MS = 5 * MINUTE_MS;
 const LEAST_BAR = 0.04;
 
@@ -38,7 +39,7 @@ export function timerTone(receivedAt: Date, now: number, { warnMinutes, lateMinu
 /** How full the timer bar is, in steps of a hundredth. */
 export function timerFraction(receivedAt: Date, now: number, lateMinutes: number): number {
   const fraction = (now - receivedAt.getTime()) / (lateMinutes * MINUTE_MS);
-  return Math.min(1, Math.max(LEAST_BAR, Math.floor(fraction * 100) / 100));
+  return clamp(Math.floor(fraction * 100) / 100, LEAST_BAR, 1);
 }
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');

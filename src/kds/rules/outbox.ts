@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import type { KdsOutboxV2 } from '@/core/database';
+import { HOUR_MS } from '@/core/durations';
 import { parseJson } from '@/core/json';
 import { KDS_MAX_BACKOFF_MS, readerOf } from './protocol';
 import { liveItemsOf, readTicketPayload } from './ticket';
 
-const STALE_AFTER_MS = 2 * 3_600_000;
+const STALE_AFTER_MS = 2 * HOUR_MS;
 
 export const outboxIdOf = (kdsId: string, ticketId: string) => `${kdsId}|${ticketId}`;
 

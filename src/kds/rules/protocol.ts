@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { HOUR_MS } from '@/core/durations';
+import { clamp } from '@/core/numbers';
 
 export const KDS_PORT = 9310;
 export const KDS_PROTOCOL_VERSION = 1;
@@ -6,8 +8,8 @@ export const KDS_PROTOCOL_RANGE = { min: KDS_PROTOCOL_VERSION, max: KDS_PROTOCOL
 export const KDS_CAPABILITIES = ['snapshot.v1', 'test.v1', 'status.v1', 'progress.v1', 'availability.v1'];
 export const KDS_MAX_BACKOFF_MS = 30_000;
 /** For how long both sides keep each other informed about a ticket. */
-export const KDS_SYNC_WINDOW_MS = 12 * 3_600_000;
-const MAX_QUEUED_DELAY_MS = 2 * 3_600_000;
+export const KDS_SYNC_WINDOW_MS = 12 * HOUR_MS;
+const MAX_QUEUED_DELAY_MS = 2 * HOUR_MS;
 
 export type KdsPath = 'lan' | 'cloud';
 
@@ -90,7 +92,7 @@ export function queuedDelayMs({ queuedMs }: Pick<KdsIncoming, 'queuedMs'>): numb
 export const isReadyStatus = (status: string) => status === 'ready' || status === 'served';
 
 export function kdsBackoffMs(attempts: number): number {
-  return Math.min(KDS_MAX_BACKOFF_MS, 1000 * 2 ** Math.min(15, Math.max(0, attempts)));
+  return Math.min(KDS_MAX_BACKOFF_MS, 1000 * 2 ** clamp(attempts, 0, 15));
 }
 
 /** Tells which messages came before: most travel over both paths. */

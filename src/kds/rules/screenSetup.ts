@@ -19,10 +19,6 @@ export function preselectedStations(suggested: readonly string[], kitchenIds: re
   return known.length === 0 && kitchenIds.length === 1 ? [...kitchenIds] : known;
 }
 
-export function toggled(list: readonly string[], value: string): string[] {
-  return list.includes(value) ? list.filter((other) => other !== value) : [...list, value];
-}
-
 /** Nothing unless the address is whole; a port that is none gives way to the usual one. */
 export function typedAddress(ipText: string, portText: string, usualPort: number): KdsAddress | undefined {
   const [ip, port] = [ipText.trim(), Number(portText)];

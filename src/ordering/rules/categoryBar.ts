@@ -1,4 +1,5 @@
 import type { CategoryV2 } from '@/core/database';
+import { clamp } from '@/core/numbers';
 
 export type CategoryEntry = Pick<CategoryV2, 'id' | 'categoryNo' | 'titleName'>;
 
@@ -20,7 +21,7 @@ export function swipeTarget(entries: readonly CategoryEntry[], selectedId: strin
 
 /** How far the list follows the finger. At either end of the bar it resists. */
 export function swipeOffset(travel: number, hasTarget: boolean): number {
-  return hasTarget ? Math.max(-SWIPE_PREVIEW_DISTANCE, Math.min(travel, SWIPE_PREVIEW_DISTANCE)) : travel * RESISTANCE;
+  return hasTarget ? clamp(travel, -SWIPE_PREVIEW_DISTANCE, SWIPE_PREVIEW_DISTANCE) : travel * RESISTANCE;
 }
 
 export function isSwipeLongEnough(travel: number, windowWidth: number): boolean {

@@ -1,6 +1,7 @@
 import { transItemsOf } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { perTerminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
@@ -106,7 +107,7 @@ export async function printKpReceipt(
   const job = docketJob(terminal, kpGroups, tableName, covers, status, isAutoTable, billId);
   const result = await printOnEveryPath(terminal, { ...job, isRepeat });
   if (!result) throw new PrintError('noKitchenPrinter');
-  await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  await sleep(PAUSE_MS);
   return result;
 }
 

@@ -1,3 +1,4 @@
+import { createTurnsBySubject } from '@/core/serialRunner';
 import type { SavedPrinter } from '@/core/store';
 import type { PrintContext } from '../rules/documents/parts';
 import type { PrintJob } from '../rules/documents/printJob';
@@ -25,12 +26,11 @@ export function removeAddedPrinter(sdk: PrinterSdk, { address, port, logicalName
   return sdk.bixolonRemovePrinter(address, port, logicalName);
 }
 
-/** The end of the last connection that waits for each SDK. */
-const queues = new WeakMap<PrinterSdk, Promise<unknown>>();
+const inTurn = createTurnsBySubject<PrinterSdk>();
 
 /** The SDK holds one connection at a time: a second would send the rest of this paper to another printer. */
 function whileConnected(sdk: PrinterSdk, printer: SavedPrinter, work: () => Promise<void>): Promise<void> {
-  const result = Promise.resolve(queues.get(sdk)).then(async () => {
+  return inTurn(sdk, async () => {
     try {
       await sdk.bixolonConnect(printer.address, printer.port, printer.logicalName);
       await work();
@@ -39,8 +39,6 @@ function whileConnected(sdk: PrinterSdk, printer: SavedPrinter, work: () => Prom
       await sdk.bixolonDisconnect().catch((error) => console.warn('Failed to disconnect printer.', error));
     }
   });
-  queues.set(sdk, Promise.allSettled([result]));
-  return result;
 }
 
 async function printText(sdk: PrinterSdk, text: string): Promise<void> {

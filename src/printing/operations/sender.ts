@@ -1,4 +1,6 @@
 import { type TcpSocket, TcpSocketModule, textToBytes } from '@/core/desktop';
+import { createTurnsBySubject } from '@/core/serialRunner';
+import { sleep } from '@/core/timers';
 import { DRAWER_PULSE } from '../rules/escPos';
 import { PrintError } from '../rules/printError';
 import { DEFAULT_PRINTER_PORT } from '../rules/printerRoles';
@@ -19,17 +21,11 @@ interface Target {
 
 const targetOf = (host: string, port?: string): Target => ({ host, port: port?.trim() || DEFAULT_PRINTER_PORT });
 
-/** The end of the last send that waits for each printer. */
-const queues = new Map<string, Promise<unknown>>();
+const atPrinter = createTurnsBySubject();
 
 /** Many printers serve one connection at a time, and a void must not overtake its order. */
 function inTurn<Result>({ host, port }: Target, send: () => Promise<Result>): Promise<Result> {
-  const key = `${host}:${Number(port)}`;
-  const result = queues.get(key)?.then(send) ?? send();
-  const leave = () => queues.get(key) === end && queues.delete(key);
-  const end: Promise<unknown> = result.then(leave, leave);
-  queues.set(key, end);
-  return result;
+  return atPrinter(`${host}:${Number(port)}`, send);
 }
 
 /** Tries again while the printer is busy. Nothing has been sent by then, so nothing can print twice. */
@@ -78,7 +74,7 @@ async function transmit(target: Target, bytes: Uint8Array, { timeoutMs = TIMEOUT
   const socket = await connectWhenFree(target, timeoutMs);
   try {
     await write(socket, bytes, timeoutMs);
-    if (staysOpenMs > 0) await new Promise((resolve) => setTimeout(resolve, staysOpenMs));
+    if (staysOpenMs > 0) await sleep(staysOpenMs);
   } finally {
     socket.destroy();
   }

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/numbers';
 import { cutToDisplayWidth, displayWidth, padToDisplayWidth } from './displayWidth';
 import { printable } from './printable';
 
@@ -32,7 +33,7 @@ const LEAST_NAME_WIDTH = 6;
 const excessOf = ({ text, width }: Cell) => displayWidth(text) - width;
 
 function moveColumns(from: Cell, to: Cell, available: number): void {
-  const moved = Math.max(0, Math.min(available, excessOf(to)));
+  const moved = clamp(excessOf(to), 0, available);
   from.width -= moved;
   to.width += moved;
 }

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/numbers';
 import { decodePicture, type Picture, type Rgba } from './decodePicture';
 import { CENTRE, escPosDocument, twoBytes } from './escPos';
 
@@ -64,7 +65,7 @@ function distanceToArm(x: number, y: number): number {
   const [across, up] = [Math.abs(x), -y];
   if (up >= 46) return Math.hypot(Math.max(0, across - 46), up - 46);
   if (across <= up) return 0;
-  const along = Math.min(46, Math.max(0, (across + up) / 2));
+  const along = clamp((across + up) / 2, 0, 46);
   return Math.hypot(across - along, up - along);
 }
 

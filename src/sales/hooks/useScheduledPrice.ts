@@ -1,28 +1,28 @@
 import { useSyncExternalStore } from 'react';
+import { MINUTE_MS } from '@/core/durations';
+import { createListeners } from '@/core/listeners';
 import { useTerminal } from '@/core/terminal';
 import { resolveScheduledPrice, type ScheduledItem } from '../rules/scheduledPrice';
 
-const MINUTE_MS = 60_000;
-
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Aimed at the clock each time, so that it neither drifts nor stays off after the clock was set. */
 function awaitNextMinute(): void {
   const tick = () => {
     awaitNextMinute();
-    for (const listener of [...listeners]) listener();
+    listeners.tell();
   };
   timer = setTimeout(tick, MINUTE_MS - (Date.now() % MINUTE_MS));
 }
 
 /** One timer for a whole menu. */
 function onWholeMinutes(listener: () => void): () => void {
-  if (listeners.size === 0) awaitNextMinute();
-  listeners.add(listener);
+  if (listeners.isEmpty()) awaitNextMinute();
+  const leave = listeners.add(listener);
   return () => {
-    listeners.delete(listener);
-    if (listeners.size === 0) clearTimeout(timer);
+    leave();
+    if (listeners.isEmpty()) clearTimeout(timer);
   };
 }
 

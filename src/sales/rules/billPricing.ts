@@ -14,6 +14,7 @@ import {
   times,
   toFiniteNumber,
 } from '@/core/money';
+import { clamp, sum } from '@/core/numbers';
 import { capDiscount, DISCOUNT, unitTotal } from './linePricing';
 import { sumQuantities } from './quantities';
 
@@ -59,8 +60,6 @@ interface Charge {
   exactWithoutVoucher: Fraction;
 }
 
-const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
-
 export function round5(amount: number): number {
   return 5 * Math.round(amount / 5) || 0;
 }
@@ -69,7 +68,7 @@ export function round5(amount: number): number {
 export function voucherBase(discountableNet: number, discountedSubtotal: number, exclusiveTax: number): number {
   const subtotal = toFiniteNumber(discountedSubtotal);
   if (subtotal <= 0) return 0;
-  const net = Math.max(0, Math.min(toFiniteNumber(discountableNet), subtotal));
+  const net = clamp(toFiniteNumber(discountableNet), 0, subtotal);
   return roundFraction(sumFractions([fractionOf(net), exactProportion(toFiniteNumber(exclusiveTax), net, subtotal)]));
 }
 

@@ -1,3 +1,4 @@
+import { sumBy } from '@/core/numbers';
 import type { CartLine } from '@/core/store';
 import { cartModifiersKey, type ModifierDetail, parseModifierDetails, serializeModifierDetail } from './modifiers';
 
@@ -5,7 +6,7 @@ export function modifierFields(details: readonly ModifierDetail[]) {
   return {
     modifiers: details.map(({ name }) => name),
     modifierDetails: details.map(serializeModifierDetail),
-    modifiersSubtotal: details.reduce((total, { price }) => total + price, 0),
+    modifiersSubtotal: sumBy(details, ({ price }) => price),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { TaxDtlsV2 } from '@/core/database';
 import { divide, multiply } from '@/core/money';
+import { sumBy } from '@/core/numbers';
 import { uuidOf } from './derivedIds';
 
 export const GRABFOOD = 'GrabFood';
@@ -40,7 +41,7 @@ export const grabFoodLineIdOf = (orderId: Code, position: number) =>
 
 /** The forwarder's `price` is that of a unit when the order adds up that way, else that of the whole line. */
 export function grabFoodItemAmounts(order: GrabFoodOrder, { price, quantity }: GrabFoodItem) {
-  const byUnit = order.order_items.reduce((total, item) => total + multiply(item.price, item.quantity), 0);
+  const byUnit = sumBy(order.order_items, (item) => multiply(item.price, item.quantity));
   if (byUnit === order.other_info.price.subtotal) return { price, subtotal: multiply(price, quantity) };
   return { price: quantity > 0 ? divide(price, quantity) : price, subtotal: price };
 }

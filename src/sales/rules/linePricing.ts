@@ -1,5 +1,6 @@
 import type { TaxDtlsV2, TransItemV2 } from '@/core/database';
 import { minorUnits, multiply, percentage, proportion } from '@/core/money';
+import { clamp } from '@/core/numbers';
 import { sumQuantities } from './quantities';
 import { SalesError } from './salesError';
 
@@ -27,7 +28,7 @@ export function unitTotal(line: UnitPrice): number {
 
 /** A discount takes away no more than there is. */
 export function capDiscount(discount: number, base: number): number {
-  return Math.max(0, Math.min(minorUnits(discount), base));
+  return clamp(minorUnits(discount), 0, base);
 }
 
 /** The parameter is stored as a whole number: any other would pass in the cart and then block every submit. */

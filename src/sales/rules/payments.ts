@@ -1,4 +1,5 @@
 import { minorUnits } from '@/core/money';
+import { sumBy } from '@/core/numbers';
 import type { PaidAmountRecord } from '@/core/store';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 
@@ -30,7 +31,7 @@ function countedPayments({ paidAmountRecords, creditSelected }: PaymentTerms, du
 }
 
 const totalOf = (records: readonly PaidAmountRecord[]) =>
-  records.reduce((total, record) => total + minorUnits(record.paidAmountInputted), 0);
+  sumBy(records, (record) => minorUnits(record.paidAmountInputted));
 
 export interface Settlement {
   records: PaidAmountRecord[];

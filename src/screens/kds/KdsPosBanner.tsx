@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Overlay } from '@/components/overlay';
+import { sumBy } from '@/core/numbers';
 import { type KdsDestination, useAppSelector } from '@/core/store';
 import { useKdsDispatcher } from '@/kds/hooks/useKdsServices';
 import type { KdsScreenStatus } from '@/kds/operations/dispatcher/dispatcher';
@@ -16,7 +17,7 @@ function ProblemText({ name, unreachable, pending, printFailed, printing }: KdsS
 function Problems({ problems }: { problems: (KdsScreenStatus & KdsDestination)[] }) {
   const { t } = useTranslation();
   const unreachable = problems.filter((screen) => screen.unreachable);
-  const waiting = unreachable.reduce((sum, { pending }) => sum + pending, 0);
+  const waiting = sumBy(unreachable, ({ pending }) => pending);
   // One more waiting order than that opens it again.
   const [shrunkAt, setShrunkAt] = useState<number>();
   if (shrunkAt !== undefined && waiting > shrunkAt) setShrunkAt(undefined);

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChipGroup } from '@/components/choices';
 import { StatusDot } from '@/components/indicators';
+import { toggled } from '@/core/lists';
 import type { KdsRole } from '@/core/store';
 import { KDS_ROLES } from '@/kds/rules/bodies';
-import { toggled } from '@/kds/rules/screenSetup';
 import styles from './forms.module.css';
 
 export function Setting({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) {

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { TextField } from '@/components/fields';
+import { toggled } from '@/core/lists';
 import type { Onboarding } from '@/session/hooks/useOnboarding';
-import { toggleNeed } from '@/session/rules/onboardingAnswers';
 import { CardGroup, MultiSelectRow, OptionCard } from './controls/cards';
 import { OnboardingSelectField, SegmentedControl } from './controls/choiceFields';
 import { CountryCurrencyField, PhoneNumberField } from './controls/countryFields';
@@ -81,7 +81,7 @@ function NeedsPage({ answers: { needs }, answer }: PageProps) {
           key={item.value}
           item={item}
           selected={needs.includes(item.value)}
-          onPress={() => answer({ needs: toggleNeed(needs, item.value) })}
+          onPress={() => answer({ needs: toggled(needs, item.value) })}
         />
       ))}
     </CardGroup>

@@ -4,7 +4,7 @@ import { order, setUpCafe } from '@tests/support/cafe';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { createTestTerminal, signIn, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
-import { createSerialRunner } from '@/sync/operations/foundations/serialRunner';
+import { createSerialRunner } from '@/core/serialRunner';
 import { loginOutlet } from './outletLogin';
 import { finishInterruptedLogout, logoutOutlet } from './outletLogout';
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { toggled } from '@/core/lists';
 import { countryCodeToFlagEmoji, detectDefaultCountry, findCountry, searchCountries } from './countries';
 import { COUNTRIES } from './countryTable';
-import { startingAnswers, toggleNeed, toOnboardingInfo } from './onboardingAnswers';
+import { startingAnswers, toOnboardingInfo } from './onboardingAnswers';
 import { flawOf } from './registration';
 
 test('the table holds each country once, by name, and finds it by its exact code', () => {
@@ -50,7 +51,7 @@ test('answers are stored trimmed, and a dial code only with a number', () => {
     businessPhone: '+60 012 3',
     countryCurrency: 'XK',
   });
-  expect(['gift', 'staff', 'payments', 'payments'].reduce(toggleNeed, ['payments'])).toEqual([
+  expect(['gift', 'staff', 'payments', 'payments'].reduce(toggled, ['payments'])).toEqual([
     'gift',
     'staff',
     'payments',

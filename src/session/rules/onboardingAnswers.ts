@@ -48,10 +48,6 @@ export function isPageAnswered(page: OnboardingPage, { storeType, companyType }:
   return page !== 'company' || companyType !== '';
 }
 
-export function toggleNeed(needs: readonly string[], need: string): string[] {
-  return needs.includes(need) ? needs.filter((other) => other !== need) : [...needs, need];
-}
-
 export function toOnboardingInfo(owner: NewOwner, answers: OnboardingAnswers, createdAt: Date): OnboardingInfo {
   const { phoneCountry, phoneNumber, ...asGiven } = answers;
   const number = phoneNumber.trim();

@@ -1,4 +1,5 @@
 import type { StaffTimePunchV2 } from '@/core/database';
+import { groupBy } from '@/core/lists';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { PendingPunch } from '@/core/store';
 
@@ -21,10 +22,8 @@ export function toStaffTimePunchRow(punch: StaffTimePunchV2, sessionUserId = '')
 
 /** The punches that this account may send, by company schema. Another account's wait until it signs in again. */
 export function punchesBySchema(punches: readonly StaffTimePunchV2[], userId: string): Map<string, StaffTimePunchV2[]> {
-  const groups = new Map<string, StaffTimePunchV2[]>();
-  for (const punch of punches) {
-    if (!punch.companySchema || (punch.ownedUserId && punch.ownedUserId !== userId)) continue;
-    groups.set(punch.companySchema, [...(groups.get(punch.companySchema) ?? []), punch]);
-  }
-  return groups;
+  const own = punches.filter(
+    ({ companySchema, ownedUserId }) => companySchema && (!ownedUserId || ownedUserId === userId),
+  );
+  return groupBy(own, ({ companySchema }) => companySchema);
 }

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { deviceInfo, getLocalIpv4 } from '@/core/desktop';
 import { useTerminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { type Connection, connectionOf } from '../rules/connection';
 
 /** The system tells nobody of a new address or cable. */
@@ -24,8 +25,7 @@ export function useConnection(isWatched: boolean) {
     const look = () => void readConnection().then(setConnection);
     look();
     void backend.checkNetwork();
-    const timer = setInterval(look, LOOK_AGAIN_MS);
-    return () => clearInterval(timer);
+    return every(LOOK_AGAIN_MS, look);
   }, [backend, isWatched]);
   return connection;
 }

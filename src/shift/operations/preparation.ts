@@ -1,4 +1,5 @@
 import type { Terminal } from '@/core/terminal';
+import { waitAtMost } from '@/core/timers';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { requestTillSync } from '@/sync/operations/till/tillSync';
 
@@ -7,11 +8,7 @@ const PATIENCE_MS = 10_000;
 /** Says whether the other terminals' work is known. On a stalled network it gives up early: nobody can sell meanwhile. */
 export async function catchUpWithTill(terminal: Terminal, patienceMs = PATIENCE_MS): Promise<boolean> {
   if (!terminal.backend.isAppOnline()) return false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<boolean>((resolve) => {
-    timer = setTimeout(resolve, patienceMs, false);
-  });
-  return Promise.race([requestTillSync(terminal), silence]).finally(() => clearTimeout(timer));
+  return (await waitAtMost(patienceMs, requestTillSync(terminal))) ?? false;
 }
 
 /** Of the whole outlet. Quick service always keeps an empty bill open, which nobody owes anything on. */

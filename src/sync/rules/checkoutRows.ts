@@ -1,4 +1,5 @@
-import { columnsOf, entriesOf, isRow, toJsonText } from './columns';
+import { isRecord } from '@/core/json';
+import { columnsOf, entriesOf, toJsonText } from './columns';
 import type { RowMapping } from './rowMapping';
 
 /** Expects the option's row of `payment_methods` as a member of that name. */
@@ -7,7 +8,7 @@ export const PAYMENT_OPTION_ROWS: RowMapping<'PaymentMethodV2'> = {
   type: 'PaymentMethodV2',
   keyOf: (row) => row.id_int ?? 0,
   toRecord(row) {
-    if (!isRow(row.payment_methods)) throw new TypeError('its payment method is missing');
+    if (!isRecord(row.payment_methods)) throw new TypeError('its payment method is missing');
     const { text, number, flag } = columnsOf(row);
     const method = columnsOf(row.payment_methods);
     return {

@@ -1,4 +1,5 @@
-import { columnsOf, entriesOf, isNumber, isRow, isText, type Row, textOf } from './columns';
+import { isRecord } from '@/core/json';
+import { columnsOf, entriesOf, isNumber, isText, type Row, textOf } from './columns';
 import type { RowMapping } from './rowMapping';
 
 // A table or section that was switched off is neither written nor deleted: it stays as it last was.
@@ -65,7 +66,7 @@ export const SECTION_ROWS: RowMapping<'TableSectionV2'> = {
       sortOrder: number('sort_order', 0),
       isActive: true,
       decor: entriesOf(row.layout_json)
-        .filter(isRow)
+        .filter(isRecord)
         .filter(({ kind }) => DECOR_KINDS.has(kind))
         .map(toDecor),
     };

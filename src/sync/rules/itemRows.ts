@@ -1,6 +1,7 @@
 import type { NewRecord } from '@/core/database';
+import { isRecord } from '@/core/json';
 import { toFiniteNumber } from '@/core/money';
-import { entriesOf, isNumber, isRow, isText, type Row, textOf } from './columns';
+import { entriesOf, isNumber, isText, type Row, textOf } from './columns';
 
 export type IncomingItem = NewRecord<'ItemV2'>;
 
@@ -10,7 +11,7 @@ const wholeNumberOf = (value: unknown) => Math.round(toFiniteNumber(value));
 const textsOrNulls = (list: unknown) => entriesOf(list).map((entry) => (entry === null ? null : String(entry)));
 
 function hasPrice(rule: unknown): rule is Row {
-  const price = isRow(rule) ? rule.price : undefined;
+  const price = isRecord(rule) ? rule.price : undefined;
   return isNumber(price) || (isText(price) && price.trim() !== '' && isNumber(Number(price)));
 }
 

@@ -1,7 +1,8 @@
 import type { Membership, MembershipTransaction } from '@/core/database';
+import { isRecord } from '@/core/json';
 import { computePointsActive } from '@/members/rules/points';
 import { readStoredItems } from '@/members/rules/storedItems';
-import { entriesOf, isNumber, isRow, type Row, textOf } from './columns';
+import { entriesOf, isNumber, type Row, textOf } from './columns';
 import { isUuid, readRow } from './voucherRows';
 
 /** The row as it is, before any points have lapsed. */
@@ -93,7 +94,7 @@ export function fromMembershipTransactionRow(row: Row, now: Date) {
     rewardReversedAt: dateOrNull('rewardReversedAt'),
     reversedRewardAmount: numberOrNull('reversedRewardAmount'),
     payments: entriesOf(row.payments)
-      .filter(isRow)
+      .filter(isRecord)
       .map(({ payMethodName, payAmt }) => ({
         payMethodName: textOf(payMethodName),
         payAmt: isNumber(payAmt) ? payAmt : 0,

@@ -1,5 +1,6 @@
+import { isRecord } from '@/core/json';
 import { toFiniteNumber } from '@/core/money';
-import { columnsOf, entriesOf, isRow, type Row, textOf, toJsonText } from './columns';
+import { columnsOf, entriesOf, type Row, textOf, toJsonText } from './columns';
 import type { RowMapping } from './rowMapping';
 
 const VOUCHER_ORDERS = ['fixed-then-percentage', 'percentage-then-fixed', 'campaign-order'] as const;
@@ -40,7 +41,7 @@ function membershipRulesOf(row: Row) {
     pointsExpiryExtensionDays: number('pointsExpiryExtensionDays', 0),
     isPointsExpiryEnabled: flag('isPointsExpiryEnabled', false),
     creditBonusTiers: entriesOf(row.creditBonusTiers)
-      .filter(isRow)
+      .filter(isRecord)
       .map((tier) => ({ ...tier, threshold: toFiniteNumber(tier.threshold), bonus: toFiniteNumber(tier.bonus) })),
   };
 }

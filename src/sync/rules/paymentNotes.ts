@@ -1,4 +1,5 @@
 import type { TransactionV2 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 
 // A row has room for one payment. A second one is kept as a line of the bill's remark, in one language for all
 // terminals, which must know it again.
@@ -8,7 +9,7 @@ const HEADING = 'Second payment on ';
 /** Its methods, and what stayed in the till of it: "Cash + Card 10.00". */
 export function describePayment(bill: TransactionV2, format: (amount: number) => string): string {
   const methods = bill.payments.map(({ payMethodName }) => payMethodName).filter(Boolean);
-  const amount = bill.payments.reduce((sum, { payAmt }) => sum + payAmt, 0) - bill.changeAmt;
+  const amount = sumBy(bill.payments, ({ payAmt }) => payAmt) - bill.changeAmt;
   return `${[...new Set(methods)].join(' + ')} ${format(amount)}`.trim();
 }
 

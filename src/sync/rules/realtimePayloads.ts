@@ -1,5 +1,8 @@
 import * as v from 'valibot';
 
+/** Notices about one bill come in bursts, one for each line and each terminal: this long a pause ends a burst. */
+export const QUIET_MS = 500;
+
 // Payloads come from other programs. A field of the wrong kind counts as absent.
 
 const text = v.fallback(v.pipe(v.string(), v.trim()), '');

@@ -1,4 +1,5 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
 import { isSameOrder, paidUnitsOf } from '@/sales/rules/splitBill';
@@ -27,7 +28,7 @@ export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2
   if (!STRANDING_STATUSES.includes(bill.status)) return [];
   const closed = lines.filter(({ status }) => status !== 'Unpaid');
   const awaitsCompletion = awaitsSettlement(bill, 1) && !closed.some(({ status }) => status === 'Paid');
-  const isAmountCovered = closed.reduce((sum, { subtotal }) => sum + subtotal, 0) >= bill.subtotal;
+  const isAmountCovered = sumBy(closed, ({ subtotal }) => subtotal) >= bill.subtotal;
   const isFinished = isAmountCovered && (bill.awaitsLineSearch || closed.some((line) => wasClosedWith(bill, line)));
   return (bill.wasClosedHere || isFinished) && !awaitsCompletion
     ? lines.filter(({ status }) => status === 'Unpaid')
@@ -36,7 +37,7 @@ export function linesLeftBehind(bill: TransactionV2, lines: readonly TransItemV2
 
 /** A part's bill goes up before its lines. */
 export function hasArrived(part: TransactionV2 | undefined, lines: readonly TransItemV2[]): boolean {
-  return !!part && lines.length > 0 && lines.reduce((sum, { subtotal }) => sum + subtotal, 0) >= part.subtotal;
+  return !!part && lines.length > 0 && sumBy(lines, ({ subtotal }) => subtotal) >= part.subtotal;
 }
 
 /** The unpaid ones among all `lines` of a bill of which no part holds a unit. A part counts also when refunded. */

@@ -1,3 +1,5 @@
+import { clamp, sumBy } from '@/core/numbers';
+
 export const CANVAS_WIDTH = 1000;
 export const CANVAS_HEIGHT = 800;
 export const MIN_ZOOM = 0.5;
@@ -26,11 +28,11 @@ export function scaleOf({ width, height, zoom }: CanvasView): number {
 /** On an axis where the canvas fits it is centred; on the other, no gap opens at an edge. */
 function clampPan(view: CanvasView): CanvasView {
   const scale = scaleOf(view);
-  const clamp = (pan: number, spare: number) => (spare >= 0 ? spare / 2 : Math.min(0, Math.max(spare, pan)));
+  const keepInSight = (pan: number, spare: number) => (spare >= 0 ? spare / 2 : clamp(pan, spare, 0));
   return {
     ...view,
-    panX: clamp(view.panX, view.width - CANVAS_WIDTH * scale),
-    panY: clamp(view.panY, view.height - CANVAS_HEIGHT * scale),
+    panX: keepInSight(view.panX, view.width - CANVAS_WIDTH * scale),
+    panY: keepInSight(view.panY, view.height - CANVAS_HEIGHT * scale),
   };
 }
 
@@ -50,7 +52,7 @@ export function toCanvas(view: CanvasView, { x, y }: Point): Point {
  */
 export function moveCanvas(view: CanvasView, from: Point, to: Point, zoom = view.zoom): CanvasView {
   const held = toCanvas(view, from);
-  const zoomed = { ...view, zoom: Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom)) };
+  const zoomed = { ...view, zoom: clamp(zoom, MIN_ZOOM, MAX_ZOOM) };
   const scale = scaleOf(zoomed);
   return clampPan({ ...zoomed, panX: to.x - held.x * scale, panY: to.y - held.y * scale });
 }
@@ -64,7 +66,7 @@ export function revealPoint(view: CanvasView, point: Point): CanvasView {
 
 /** Where several fingers are on average, and how far they are spread around that. */
 export function gripOf(fingers: readonly Point[]): { centre: Point; spread: number } {
-  const mean = (of: (finger: Point) => number) => fingers.reduce((sum, each) => sum + of(each), 0) / fingers.length;
+  const mean = (of: (finger: Point) => number) => sumBy(fingers, of) / fingers.length;
   const centre = { x: mean(({ x }) => x), y: mean(({ y }) => y) };
   return { centre, spread: mean(({ x, y }) => Math.hypot(x - centre.x, y - centre.y)) };
 }

@@ -1,4 +1,4 @@
-import { parseJson } from '@/core/json';
+import { memberOf, parseJson } from '@/core/json';
 import type { TableWording } from '@/core/store';
 import { NUMBER_WORDING_PRESETS, NUMBER_WORDING_STYLES, TABLE_WORDING_PRESETS } from './wordingPresets';
 
@@ -31,10 +31,6 @@ function parseNumber(number: unknown): TableWording['number'] {
   }
   const custom = clipText(memberOf(number, 'custom'), NUMBER_TEXT_LENGTH);
   return custom ? { custom } : undefined;
-}
-
-function memberOf(record: unknown, name: string): unknown {
-  return typeof record === 'object' && record !== null ? Reflect.get(record, name) : undefined;
 }
 
 /** Counts whole characters, so that the cut never leaves half of an emoji or a rare Chinese character. */

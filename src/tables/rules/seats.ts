@@ -1,3 +1,4 @@
+import { sumBy } from '@/core/numbers';
 import type { Point } from './canvasView';
 import { edgesOf, radians, type TableBody } from './tableShapes';
 
@@ -28,7 +29,7 @@ function roundSeatPositions({ width, height, seats }: TableBody): Seat[] {
 /** Evenly along the outline, half a step from the first corner. */
 function polygonSeatPositions(body: TableBody): Seat[] {
   const edges = edgesOf(body);
-  const perimeter = edges.reduce((sum, { length }) => sum + length, 0);
+  const perimeter = sumBy(edges, ({ length }) => length);
   return times(body.seats).flatMap((index) => {
     let way = ((index + 0.5) / body.seats) * perimeter;
     for (const { start, along, length } of edges) {

@@ -1,4 +1,5 @@
 import type { TableV2 } from '@/core/database';
+import { clamp } from '@/core/numbers';
 import type { Point } from './canvasView';
 
 const DEFAULT_SIZE = 80;
@@ -78,7 +79,7 @@ function distanceToBody(body: TableBody, point: Point): number {
   const own = { x: dx * Math.cos(turn) - dy * Math.sin(turn), y: dx * Math.sin(turn) + dy * Math.cos(turn) };
   const edges = edgesOf(body).map(({ start, along, length }) => {
     const [x, y] = [own.x - start.x, own.y - start.y];
-    const share = Math.min(1, Math.max(0, (x * along.x + y * along.y) / (length ** 2 || 1)));
+    const share = clamp((x * along.x + y * along.y) / (length ** 2 || 1), 0, 1);
     return { isInside: along.x * y - along.y * x > 0, distance: Math.hypot(x - share * along.x, y - share * along.y) };
   });
   return edges.every(({ isInside }) => isInside) ? 0 : Math.min(...edges.map(({ distance }) => distance));

@@ -1,4 +1,5 @@
 import type { PaymentMethodV2, TransactionV2, TransItemV2 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { wholeNumber } from './storedValues';
 import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
 
@@ -55,7 +56,7 @@ export function makeCheckModeResolver(methods: readonly PaymentMethodRef[], chec
 }
 
 export function totalOfLines(lines: readonly Pick<TillPaymentLine, 'amount'>[]): number {
-  return lines.reduce((total, { amount }) => total + amount, 0);
+  return sumBy(lines, ({ amount }) => amount);
 }
 
 export function countedTotal(lines: readonly TillPaymentLine[]): number {
@@ -106,7 +107,7 @@ export function billBreakdownFor(
   return {
     total: bill.grandTotal,
     subtotal: bill.subtotal,
-    discount: sold.reduce((total, line) => total + line.itemDiscAmount, bill.billDiscAmount),
+    discount: bill.billDiscAmount + sumBy(sold, (line) => line.itemDiscAmount),
     tax: totalOfLines(bill.taxDtls),
     rounding: bill.roundOff,
   };

@@ -1,4 +1,4 @@
-import { parseJson } from '@/core/json';
+import { isRecord, parseJson } from '@/core/json';
 import { toFiniteNumber } from '@/core/money';
 
 // Till records come from the back end and from older builds: what does not read counts as empty, and nothing throws.
@@ -7,12 +7,8 @@ export function wholeNumber(value: unknown): number {
   return Math.round(toFiniteNumber(value)) || 0;
 }
 
-export function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 export function objectOrNull(value: unknown): Record<string, unknown> | null {
-  return isObject(value) ? value : null;
+  return isRecord(value) ? value : null;
 }
 
 export function storedObject(text: string | null): Record<string, unknown> | null {
@@ -21,7 +17,7 @@ export function storedObject(text: string | null): Record<string, unknown> | nul
 
 const inKeyOrder = (text: string | null) =>
   JSON.stringify(parseJson(text), (_key, value) =>
-    isObject(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
   );
 
 /** The back end returns objects with their keys in any order. Keeping the stored text makes that no change. */

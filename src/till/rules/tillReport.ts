@@ -1,3 +1,4 @@
+import { sumBy } from '@/core/numbers';
 import type { PrintReportRow } from '@/printing';
 import { type ReportSection, type ReportSectionRow, toPrintRows } from '@/reports/rules/sections';
 import { cashCountLines, sumCashCount } from './cashCounts';
@@ -55,7 +56,7 @@ function cashRows(report: Report): Rows {
   const effects = new Map<string, number>();
   for (const { entry_type, cash_amount } of entries)
     effects.set(entry_type, (effects.get(entry_type) ?? 0) + cash_amount);
-  const effectOf = (...types: string[]) => types.reduce((total, type) => total + (effects.get(type) ?? 0), 0);
+  const effectOf = (...types: string[]) => sumBy(types, (type) => effects.get(type) ?? 0);
   const row = (label: string, amount: number) => ({ label, value: money(amount) });
   const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });
   const float = row(t('till.openingFloat'), view.openingFloat);

@@ -1,8 +1,8 @@
 import type { TillEntryV2, TillSessionV2 } from '@/core/database';
-import { parseJson } from '@/core/json';
+import { isRecord, parseJson } from '@/core/json';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { TillBillBreakdown, TillPaymentLine } from './paymentLines';
-import { isObject, storedObject, wholeNumber } from './storedValues';
+import { storedObject, wholeNumber } from './storedValues';
 import { asCheckMode } from './tillSettings';
 
 /** Whose records they are. */
@@ -15,7 +15,7 @@ type Row = Readonly<Record<string, unknown>>;
 
 function paymentLinesOf(text: string): TillPaymentLine[] {
   const lines = parseJson(text);
-  return (Array.isArray(lines) ? lines.filter(isObject) : []).map(({ method, amount, check }) => ({
+  return (Array.isArray(lines) ? lines.filter(isRecord) : []).map(({ method, amount, check }) => ({
     method: String(method ?? ''),
     amount: wholeNumber(amount),
     check: asCheckMode(check) ?? 'none',

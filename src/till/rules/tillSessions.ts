@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { TillSessionV2 } from '@/core/database';
+import { HOUR_MS } from '@/core/durations';
 import { outletLetters } from '@/sales/rules/receiptNumbers';
 import { compactCashCount } from './cashCounts';
 import { keepEqualJson, storedObject } from './storedValues';
@@ -44,7 +45,7 @@ export function mergeDownloadedSession(
   return { ...downloaded, ...Object.fromEntries(texts), openedHere, closeRejected };
 }
 
-const LONG_SHIFT_MS = 16 * 60 * 60 * 1000;
+const LONG_SHIFT_MS = 16 * HOUR_MS;
 
 export function isOpenTooLong({ openedAt }: Pick<TillSessionV2, 'openedAt'>, now: Date): boolean {
   return now.getTime() - openedAt.getTime() >= LONG_SHIFT_MS;

@@ -1,3 +1,5 @@
+import { groupBy } from '@/core/lists';
+import { sumBy } from '@/core/numbers';
 import { countedTotal, signedLines, totalOfLines } from './paymentLines';
 import { wholeNumber } from './storedValues';
 import type { TillEntryRow } from './tillRows';
@@ -77,7 +79,7 @@ interface ClosingCount extends Shift {
 }
 
 const sumOf = (entries: readonly SummedEntry[], amountOf: (entry: SummedEntry) => unknown) =>
-  entries.reduce((total, entry) => total + wholeNumber(amountOf(entry)), 0);
+  sumBy(entries, (entry) => wholeNumber(amountOf(entry)));
 
 const saleAmount = ({ bill, payments }: SummedEntry) => bill?.total ?? totalOfLines(payments);
 
@@ -120,11 +122,7 @@ export function entriesUntil<Entry extends SummedEntry>(closedAt: Shift['closedA
 
 export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat, closedAt }: Shift): TillSummary {
   const entries = entriesUntil(closedAt, all).toSorted(byTime);
-  const byType = new Map<string, SummedEntry[]>();
-  for (const entry of entries) {
-    if (!byType.has(entry.entry_type)) byType.set(entry.entry_type, []);
-    byType.get(entry.entry_type)?.push(entry);
-  }
+  const byType = groupBy(entries, (entry) => entry.entry_type);
   const ofType = (type: string) => byType.get(type) ?? [];
   const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
   const reversals = (type: string) => ({

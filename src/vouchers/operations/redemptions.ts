@@ -1,12 +1,11 @@
 import { type DatabaseReader, newRecordId, type TransactionV2, type VoucherRedemption } from '@/core/database';
+import { DAY_MS } from '@/core/durations';
 import type { AppliedVoucher } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import type { UseFilter } from '../rules/facts';
 import { rewardOf } from '../rules/summary';
 
 type Redeemer = Pick<Terminal, 'db' | 'store' | 'now'>;
-
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** A redemption counts as a use only until it is reversed. */
 const redemptionsInForce = (db: DatabaseReader) => db.query('VoucherRedemption').where("rewardStatus == 'success'");

@@ -1,4 +1,5 @@
 import { proportion } from '@/core/money';
+import { clamp, sumBy } from '@/core/numbers';
 import type { VoucherCampaignType, VoucherLine } from '@/core/store';
 import { isBeforeTaxDiscount, periodRefusal, type VoucherRule, voucherRequiresMember } from './voucherRule';
 
@@ -85,7 +86,7 @@ const percentOf = (amount: number, percent: number) => proportion(amount, percen
 /** Only a percentage has a cap. */
 function worthOf(rule: VoucherRule, amount: number, isCapped: boolean, cap: number): number {
   if (rule.calculationType !== 'percentage') return Math.max(0, rule.discountAmount);
-  return Math.max(0, Math.min(percentOf(amount, rule.percentageDiscount), isCapped ? cap : Infinity));
+  return clamp(percentOf(amount, rule.percentageDiscount), 0, isCapped ? cap : Infinity);
 }
 
 interface Accepted {
@@ -153,7 +154,7 @@ export function evaluateVouchers(rules: readonly VoucherRule[], context: Voucher
     totalDiscount: totalDiscountBeforeTax + totalDiscountAfterTax,
     totalDiscountBeforeTax,
     totalDiscountAfterTax,
-    totalCashback: lines.reduce((total, { cashback }) => total + cashback, 0),
+    totalCashback: sumBy(lines, ({ cashback }) => cashback),
     voucherPoints: lines.find(({ campaignType }) => campaignType === 'points')?.points ?? null,
     paidAfterVouchers,
     refused,

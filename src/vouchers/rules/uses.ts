@@ -1,8 +1,9 @@
 import type { MemberVoucher } from '@/core/database';
+import { DAY_MS } from '@/core/durations';
 import type { VoucherFacts } from './facts';
 import { UNLIMITED_USES, type VoucherRule } from './voucherRule';
 
-const HOLD_MS = 24 * 60 * 60 * 1000;
+const HOLD_MS = DAY_MS;
 
 /** The back end counts a copy down, so only the uses that it has not heard of come off. */
 function copyUsesLeft(copy: MemberVoucher, { countUses }: VoucherFacts): number {

@@ -1,3 +1,4 @@
+import { memberOf } from '@/core/json';
 import type { Terminal } from '@/core/terminal';
 import { requireBill } from '@/sales/operations/bills';
 import type { GatewayAttempt } from '../../rules/attempt';
@@ -11,7 +12,6 @@ import {
   type GatewayClient,
   indexPayment,
   JSON_CONTENT,
-  memberOf,
   type Outcome,
   textOf,
   unsupportedCurrency,

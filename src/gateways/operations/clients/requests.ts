@@ -1,7 +1,7 @@
 import { OfflineGuardError } from '@/core/backend';
 import { type BuildConfig, bytesToText } from '@/core/desktop';
 import { formatErrorMessage } from '@/core/errors';
-import { parseJson } from '@/core/json';
+import { memberOf, parseJson } from '@/core/json';
 import { currencyPrecision, toUnitStringIn } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../../rules/attempt';
@@ -63,13 +63,6 @@ export async function fetchCodePicture({ fetch }: Terminal, url: string): Promis
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
   const type = response.headers.get('content-type')?.match(/^image\/[\w.+-]+/)?.[0] ?? 'image/png';
   return `data:${type};base64,${bytesToText(new Uint8Array(await response.arrayBuffer()), 'base64')}`;
-}
-
-export function memberOf(reply: unknown, ...path: string[]): unknown {
-  return path.reduce(
-    (value, name) => (typeof value === 'object' && value ? Reflect.get(value, name) : undefined),
-    reply,
-  );
 }
 
 /** A member of a reply as text; "" when it is missing. */

@@ -1,6 +1,6 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 import { bytesToText, textToBytes } from '@/core/desktop';
-import { parseJson } from '@/core/json';
+import { memberOf, parseJson } from '@/core/json';
 import { randomDigits } from '@/core/random';
 import type { Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../../rules/attempt';
@@ -11,7 +11,6 @@ import {
   credentialsOf,
   type GatewayClient,
   JSON_CONTENT,
-  memberOf,
   requireSetting,
   send,
   textOf,

@@ -1,5 +1,6 @@
 import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
+import { createDebouncer } from '@/core/timers';
 import { successorIdOf } from '@/sync/rules/strandedLines';
 import { type BillFamily, lookupLine, lookupOrder } from '../../rules/billFamily';
 import { pendingAgain } from '../../rules/outbox';
@@ -48,7 +49,7 @@ export function refreshTransaction({ db, now }: Sender, billId: string) {
 export class BillWatch {
   /** For each watched bill, the ids of the bills whose changes concern its tickets. */
   readonly #families = new Map<string, Set<string>>();
-  readonly #timers = new Map<string, ReturnType<typeof setTimeout>>();
+  readonly #refreshes = createDebouncer(QUIET_MS);
   readonly #stopListening: () => void;
 
   constructor(
@@ -66,11 +67,7 @@ export class BillWatch {
 
   add(billId: string): void {
     if (!this.#families.has(billId)) this.#families.set(billId, new Set([billId]));
-    clearTimeout(this.#timers.get(billId));
-    this.#timers.set(
-      billId,
-      setTimeout(() => this.#refresh(billId), QUIET_MS),
-    );
+    this.#refreshes.schedule(billId, () => this.#refresh(billId));
   }
 
   forgetOldBills(): void {
@@ -80,7 +77,7 @@ export class BillWatch {
 
   stop(): void {
     this.#stopListening();
-    for (const timer of this.#timers.values()) clearTimeout(timer);
+    this.#refreshes.cancelAll();
   }
 
   #watchIds(): Set<string> {
@@ -97,7 +94,6 @@ export class BillWatch {
   }
 
   #refresh(billId: string): void {
-    this.#timers.delete(billId);
     const { isRevised, family } = refreshTransaction(this.terminal, billId);
     // The bills that are still to come belong to it too: lines arrive on them without touching the old one.
     const next = [...family.bills.values()]

@@ -1,4 +1,5 @@
 import { type DatabaseReader, transItemsOf, type Write } from '@/core/database';
+import { HOUR_MS } from '@/core/durations';
 import type { KdsDestination } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { groupLinesByKpNo, type KpGroups } from '@/printing/rules/kitchenRouting';
@@ -13,8 +14,8 @@ import { posIdentityOf } from '../place';
 export type Sender = Pick<Terminal, 'db' | 'store' | 'now'>;
 export type SentLines = Parameters<SendingStep>[1];
 
-const KEPT_CONFIRMED_MS = 24 * 3_600_000;
-const KEPT_UNCONFIRMED_MS = 48 * 3_600_000;
+const KEPT_CONFIRMED_MS = 24 * HOUR_MS;
+const KEPT_UNCONFIRMED_MS = 48 * HOUR_MS;
 
 const outbox = (db: DatabaseReader) => db.query('KdsOutboxV2');
 const before = (now: Date, milliseconds: number) => new Date(now.getTime() - milliseconds);

@@ -3,6 +3,7 @@ import { APP_INFO, SoundPlayer } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { ADD_KDS_PEER, type KdsStationSettings, TOUCH_KDS_PEER } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { markSoldOut } from '@/sync';
 import { type KdsAck, readAvailability, readProgress, readStatus } from '../../rules/bodies';
@@ -44,11 +45,6 @@ const HOUSEKEEPING_EVERY_MS = 600_000;
 const UPLOAD_EVERY_MS = 300_000;
 const PEER_TOUCH_EVERY_MS = 60_000;
 const AUTO_BUMP_MS = 300;
-
-function every(periodMs: number, work: () => unknown): () => void {
-  const timer = setInterval(work, periodMs);
-  return () => clearInterval(timer);
-}
 
 /** The service of a kitchen screen: it takes tickets over both paths, and tells the terminals what the kitchen does. */
 class KdsStationEngine extends ChangeCounter {

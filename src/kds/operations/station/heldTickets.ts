@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/core/durations';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import type { KdsProgress, KdsStatus } from '../../rules/bodies';
 import { changesTheCooking, mirrored, progressed, revisedTo, snapshotOf } from '../../rules/heldTickets';
@@ -7,7 +8,7 @@ import type { KdsTicket } from '../../rules/ticket';
 
 type Station = Pick<Terminal, 'db' | 'store' | 'now'>;
 
-const KEPT_MS = 24 * 3_600_000;
+const KEPT_MS = 24 * HOUR_MS;
 const DEMO_SPACING_MS = 5 * 60_000;
 /** Progress that is older than the last by more than this was not overtaken: the terminal's clock was set back. */
 const OVERTAKING_MS = 60_000;

@@ -1,6 +1,7 @@
 import { stopAll } from '@/core/stopAll';
 import { APPLY_REMOTE_KDS_STATION, type KdsStationSettings, watchStore } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { usableSettings } from '../../rules/stationSettings';
 import { kdsPlaceOf } from '../place';
 
@@ -74,10 +75,9 @@ export function startRemoteSettings(terminal: Terminal): () => void {
   }
 
   void fetchRemoteSettings(terminal);
-  const fetchTimer = setInterval(fetchRemoteSettings, FETCH_EVERY_MS, terminal);
-  return stopAll(watchStore(terminal.store, currentText, onChange), () => {
+  const stopFetching = every(FETCH_EVERY_MS, () => fetchRemoteSettings(terminal));
+  return stopAll(watchStore(terminal.store, currentText, onChange), stopFetching, () => {
     exchange.isOn = false;
-    clearInterval(fetchTimer);
     clearTimeout(pushTimer);
   });
 }

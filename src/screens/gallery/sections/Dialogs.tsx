@@ -10,6 +10,7 @@ import {
   useSmallLoadingModal,
 } from '@/components/dialogs';
 import { showNotice } from '@/core/notices';
+import { sleep } from '@/core/timers';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 import { DialogLayouts } from './DialogLayouts';
@@ -74,7 +75,7 @@ function Progress() {
     for (let percentLoading = 0; percentLoading <= 100; percentLoading += 5) {
       setProgress({ percentLoading, hasError: fails && percentLoading === 60 });
       if (fails && percentLoading === 60) return;
-      await new Promise((resolve) => setTimeout(resolve, 150));
+      await sleep(150);
     }
   }
 

@@ -6,6 +6,7 @@ import { useLongPress } from '@/components/gestures';
 import { SectionList, VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import { formatMoney } from '@/core/money';
+import { sleep } from '@/core/timers';
 import styles from '../gallery.module.css';
 import { Specimen } from '../Specimen';
 
@@ -26,7 +27,7 @@ export function Lists() {
   const [isHeld, setHeld] = useState(false);
 
   async function refresh() {
-    await new Promise((resolve) => setTimeout(resolve, REFRESH_MS));
+    await sleep(REFRESH_MS);
     setRefreshes((count) => count + 1);
   }
 

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { clamp } from '@/core/numbers';
 import { AppIcon } from '@/resources/icons';
 import styles from './controls.module.css';
 
@@ -26,7 +27,7 @@ export function usePickList(entries: readonly PickEntry[], selected: string, onP
     if (event.nativeEvent.isComposing || (!step && event.key !== 'Enter')) return;
     event.preventDefault();
     if (active === undefined) return;
-    if (step) pointAt(entries[Math.min(Math.max(place + step, 0), entries.length - 1)]?.value ?? active);
+    if (step) pointAt(entries[clamp(place + step, 0, entries.length - 1)]?.value ?? active);
     else if (!event.repeat) onPick(active);
   }
 

@@ -1,9 +1,8 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
-import { createTicker } from '@/components/createTicker';
+import { useCallback, useMemo, useState } from 'react';
+import { useEverySecond } from '@/components/useEverySecond';
 import { type DateRange, presetDateRange, type ReportPeriod, wholeDays } from '@/reports/rules/periods';
 
-const onTick = createTicker(1000);
 const startOfToday = () => dayjs().startOf('day').valueOf();
 
 interface PeriodOptions {
@@ -16,7 +15,7 @@ interface PeriodOptions {
 /** A report's range, the same object until it changes. That of a chip follows the local day; the calendar's stays. */
 export function useReportPeriod({ dropsHighlight = false, ignoresHighlighted = false }: PeriodOptions = {}) {
   const [{ chip, picked }, setChoice] = useState<{ chip: ReportPeriod; picked?: DateRange }>({ chip: 'Today' });
-  const today = useSyncExternalStore(onTick, startOfToday);
+  const today = useEverySecond(startOfToday);
   const preset = useMemo(() => presetDateRange(chip, dayjs(today)), [chip, today]);
 
   const choose = useCallback(

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/numbers';
 import {
   type CanvasView,
   fitCanvas,
@@ -100,7 +101,7 @@ export function steerCanvas(viewport: HTMLElement, canvas: HTMLElement, listener
     if (!view) return;
     const at = pointOf(event);
     if (!event.ctrlKey) return show(moveCanvas(view, at, { x: at.x - event.deltaX, y: at.y - event.deltaY }));
-    const step = Math.max(-LARGEST_WHEEL_STEP, Math.min(LARGEST_WHEEL_STEP, event.deltaY));
+    const step = clamp(event.deltaY, -LARGEST_WHEEL_STEP, LARGEST_WHEEL_STEP);
     show(moveCanvas(view, at, at, view.zoom * Math.exp(-step * ZOOM_PER_WHEEL_PIXEL)));
     clearTimeout(wheelTimer);
     wheelTimer = setTimeout(reportZoom, WHEEL_REST_MS);

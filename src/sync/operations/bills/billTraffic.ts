@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
+import { batchesOf } from '@/core/lists';
+import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { createSerialRunner } from '../foundations/serialRunner';
 
 const runnerOf = perTerminal((_terminal: Pick<Terminal, 'db'>) => createSerialRunner());
 
@@ -18,7 +19,5 @@ const CHUNK_SIZE = 100;
 
 /** The distinct ids, in lists short enough for one address. */
 export function chunksOf(ids: Iterable<string>): string[][] {
-  const all = [...new Set(ids)];
-  const count = Math.ceil(all.length / CHUNK_SIZE);
-  return Array.from({ length: count }, (_, index) => all.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
+  return batchesOf([...new Set(ids)], CHUNK_SIZE);
 }

@@ -1,4 +1,5 @@
 import type { Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure } from '../foundations/syncFailures';
@@ -82,7 +83,7 @@ export async function uploadTransItems(
   const billIds = () => billIdsOf(ids.flatMap((id) => terminal.db.get('TransItemV2', id) ?? []));
   const first = await attempt(terminal, billIds(), ids, options);
   if (!first.error) return first;
-  await new Promise((resolve) => setTimeout(resolve, LINE_RETRY_MS));
+  await sleep(LINE_RETRY_MS);
   if (!generation.isCurrent()) return first;
   const { data, error } = await attempt(terminal, billIds(), ids, options);
   return { data: [...new Set([...first.data, ...data])], error };

@@ -1,4 +1,5 @@
 import { SupabaseRequestError } from '@/core/backend';
+import { groupBy } from '@/core/lists';
 import type { Row } from '../../rules/columns';
 import type { CompanyScope } from '../foundations/companyScope';
 import { type RowsResult, rowsOf } from '../foundations/fetchPaged';
@@ -36,12 +37,6 @@ const GENERAL_STATUSES = [401, 404, 408, 429];
 export function isRefusal(error: unknown): error is SupabaseRequestError {
   if (!(error instanceof SupabaseRequestError) || !error.status) return false;
   return error.status < 500 ? !GENERAL_STATUSES.includes(error.status) : error.status === 500 && !!error.code;
-}
-
-function groupBy<Entry>(entries: Entry[], nameOf: (entry: Entry) => string): Entry[][] {
-  const groups = new Map<string, Entry[]>();
-  for (const entry of entries) groups.set(nameOf(entry), [...(groups.get(nameOf(entry)) ?? []), entry]);
-  return [...groups.values()];
 }
 
 /** A bulk write puts null into a listed column that a row lacks, so only rows of one shape go together. */
@@ -108,7 +103,7 @@ export async function insertRows(writer: RowWriter, rows: Row[]): Promise<void> 
       entries.map(({ row }) => row),
       { ignoreDuplicates: true },
     );
-  for (const group of groupBy(rows, shapeOf))
+  for (const group of groupBy(rows, shapeOf).values())
     await sendPastRefusals(
       writer,
       group.map((row) => ({ row })),
@@ -138,7 +133,7 @@ export async function updateRows(writer: RowWriter, changes: RowChange[]): Promi
 
 /** As `updateRows` in far fewer requests, for rows that may show their new status a moment before the rest. */
 export async function closeRows(writer: RowWriter, changes: RowChange[]): Promise<void> {
-  for (const group of groupBy(changes, ({ row, seen }) => [seen.status, row.status, shapeOf(row)].join())) {
+  for (const group of groupBy(changes, ({ row, seen }) => [seen.status, row.status, shapeOf(row)].join()).values()) {
     await sendPastRefusals(writer, group, (some) => updateTogether(writer, some));
   }
 }

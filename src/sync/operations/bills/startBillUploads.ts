@@ -1,7 +1,7 @@
+import { createSerialRunner } from '@/core/serialRunner';
 import type { Terminal } from '@/core/terminal';
 import { type Announcement, type BillChange, onAnnouncements } from '@/sales/operations/announcements';
 import { currentGeneration } from '../foundations/generation';
-import { createSerialRunner } from '../foundations/serialRunner';
 import { logFailure } from '../foundations/syncFailures';
 import { unsentLines, uploadTransactions, uploadTransItems } from './billUpload';
 import { billIdsOf } from './strandedLines';

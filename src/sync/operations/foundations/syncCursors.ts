@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/core/durations';
 import type { Terminal } from '@/core/terminal';
 
 // Storage failures never fail a pull: what cannot be read counts as absent, and costs only a longer pull.
@@ -12,7 +13,7 @@ export interface CursorPlace {
 
 type CursorTerminal = Pick<Terminal, 'storage' | 'now'>;
 
-const RECONCILE_INTERVAL_MS = 86_400_000;
+const RECONCILE_INTERVAL_MS = DAY_MS;
 
 const placeKey = ({ schema, outletId }: CursorPlace) => `${schema}:${outletId.trim() || '_'}`;
 export const syncCursorKey = (place: CursorPlace, dataset: SyncDataset) => `sync:cursor:${placeKey(place)}:${dataset}`;

@@ -5,7 +5,6 @@ import type { Row } from '../../rules/columns';
 import { openCompanyScope } from './companyScope';
 import { fetchPaged, type PagedRead } from './fetchPaged';
 import { currentGeneration, endGeneration, type Generation, StaleRunError } from './generation';
-import { createSerialRunner } from './serialRunner';
 import { isReconcileDue, markReconciled, readSyncCursor, saveSyncCursor } from './syncCursors';
 
 const chooseOutlet = (id: string) => SET_OUTLET({ selectedOutlet_id: id, selectedOutlet_name: id });
@@ -104,17 +103,4 @@ describe('cursors', () => {
     now += age;
     expect(await isReconcileDue(terminal, place)).toBe(due);
   });
-});
-
-it('runs tasks one after another, past a failure, and a waiting full run only once', async () => {
-  const runner = createSerialRunner();
-  let fullRuns = 0;
-  const full = async () => void fullRuns++;
-  const failed = runner.run(() => Promise.reject(new Error('no')));
-  const waiting = [runner.runFull(full), runner.runFull(full)];
-  await expect(failed).rejects.toThrow('no');
-  await Promise.all(waiting);
-  expect(fullRuns).toBe(1);
-  await runner.runFull(full);
-  expect(fullRuns).toBe(2);
 });

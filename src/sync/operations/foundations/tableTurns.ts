@@ -1,7 +1,7 @@
+import { createSerialRunner, type SerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { type CompanyScope, openCompanyScope } from './companyScope';
 import type { Generation } from './generation';
-import { createSerialRunner, type SerialRunner } from './serialRunner';
 
 export type SyncTerminal = Pick<Terminal, 'db' | 'store' | 'backend'>;
 

@@ -2,17 +2,17 @@ import { SoundPlayer } from '@/core/desktop';
 import { showNotice } from '@/core/notices';
 import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { createDebouncer } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { sendLines } from '@/sales/operations/announcements';
 import { tableWordFor } from '@/tables';
-import { describeQrOrder, type QrOrder, readQrOrder } from '../../rules/realtimePayloads';
+import { describeQrOrder, type QrOrder, QUIET_MS, readQrOrder } from '../../rules/realtimePayloads';
 import { syncBillsOfLines, syncTransactionsSupa_byId } from '../bills/billPull';
 import { rescueStrandedLines } from '../bills/billUpload';
 import { billIdsOf } from '../bills/strandedLines';
 import { currentGeneration } from '../foundations/generation';
 import type { CursorPlace } from '../foundations/syncCursors';
 import { logFailure } from '../foundations/syncFailures';
-import { createDebouncer, QUIET_MS } from './debouncer';
 import { addQrLines, findUnnoticedOrders, type QrLines, readWaitingOrders, saveWaitingOrders } from './qrMemory';
 
 /** The QR orders of one outlet, from their notice until this terminal has handed them to the kitchen. */
@@ -60,7 +60,7 @@ function handToKitchen(terminal: Terminal, lineIds: string[]): void {
 /** It begins paused, with the orders that were waiting when the program last ran. */
 export function createQrOrderQueue(terminal: Terminal, place: CursorPlace): QrOrderQueue {
   const waiting: QrLines = new Map();
-  const debouncer = createDebouncer();
+  const debouncer = createDebouncer(QUIET_MS);
   const shownAt = new Map<string, number>();
   let isPaused = true;
 

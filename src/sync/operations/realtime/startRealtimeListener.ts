@@ -3,7 +3,9 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { createDebouncer, type Debouncer } from '@/core/timers';
 import {
+  QUIET_MS,
   readBillNotice,
   readDataNotice,
   readJournalNotice,
@@ -14,7 +16,6 @@ import { syncMissedClosings, syncOpenBills, syncTransactionsSupa_byId } from '..
 import { rescueStrandedLines } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
-import { createDebouncer, type Debouncer } from './debouncer';
 import { endKitchenDuty } from './qrMemory';
 import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders';
 
@@ -123,7 +124,7 @@ function noticeHandlers(visit: Visit, pulls: NoticePulls) {
 /** Stays in the room, across lost connections, until the returned function is called. */
 function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrders: QrOrderQueue): () => void {
   const socket = terminal.backend.realtimeSocket;
-  const debouncer = createDebouncer();
+  const debouncer = createDebouncer(QUIET_MS);
   const visit = { terminal, qrOrders, debouncer, isOver: false };
   const handlers = noticeHandlers(visit, pulls);
 

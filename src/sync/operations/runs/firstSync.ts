@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { createSerialRunner } from '@/core/serialRunner';
 import type { Terminal } from '@/core/terminal';
 import { currentGeneration } from '../foundations/generation';
-import { createSerialRunner } from '../foundations/serialRunner';
 import { firstSyncKey } from '../foundations/syncCursors';
 import { handleSyncDataSupabase, NO_RUN, placeOf, type SyncRunState } from './fullPull';
 import { pushUnsyncedDataSupabase } from './fullPush';

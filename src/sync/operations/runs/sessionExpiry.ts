@@ -1,4 +1,5 @@
 import { formatErrorMessage } from '@/core/errors';
+import { createListeners } from '@/core/listeners';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
@@ -10,7 +11,7 @@ export type SignInRefusal = { reason: 'offline' | 'wrongAccount' } | { reason: '
 /** A logout ends the session a moment before the store knows. */
 const SIGNED_OUT_GRACE_MS = 1000;
 
-const restoreListenersOf = perTerminal(() => new Set<() => void>());
+const restoreListenersOf = perTerminal(() => createListeners());
 
 /** "" while nobody is signed in. */
 const accountOf = ({ outletAuth }: RootState) => outletAuth.outletName && outletAuth.outletToken;
@@ -49,9 +50,7 @@ export function startSessionWatch(terminal: SyncTerminal): () => void {
 }
 
 export function onSessionRestored(terminal: SyncTerminal, listener: () => void): () => void {
-  const listeners = restoreListenersOf(terminal);
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+  return restoreListenersOf(terminal).add(listener);
 }
 
 /** The password is tried on a client that stores nothing, so that no request ever runs as another account. */
@@ -77,6 +76,6 @@ export async function restoreSession(terminal: SyncTerminal, password: string): 
     return { reason: 'failed', message: formatErrorMessage(error) };
   }
   dismissSessionPrompt(terminal);
-  for (const listener of [...restoreListenersOf(terminal)]) listener();
+  restoreListenersOf(terminal).tell();
   return null;
 }

@@ -1,8 +1,10 @@
 import { fetchUserCompany } from '@/core/backend';
 import { isAppActive, onAppActiveChange } from '@/core/desktop';
+import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_COMPANY_ID, SET_IS_SYNCING, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import {
   type Account,
   initialSchedule,
@@ -12,7 +14,6 @@ import {
   type Trigger,
 } from '../../rules/syncSchedule';
 import { currentGeneration, type Generation } from '../foundations/generation';
-import { createSerialRunner } from '../foundations/serialRunner';
 import { logFailure, showSyncFailedNotice } from '../foundations/syncFailures';
 import { handleSyncDataSupabase, handleSyncItemListSupabase, reconcileIfDue } from './fullPull';
 import { hasUnsentData, tryPush } from './fullPush';
@@ -125,13 +126,13 @@ export function startSyncManager(terminal: Terminal): () => void {
   const sendAccount = () => send({ type: 'account', account: accountOf(store.getState()) });
   const sendNetwork = () => send({ type: 'network', isOnline: backend.isAppOnline(), at: now() });
   const sendReconnected = () => send({ type: 'realtimeReconnected' });
-  const minutes = setInterval(() => send({ type: 'minutePassed' }), PUSH_INTERVAL_MS);
   backend.realtimeSocket.io.on('reconnect', sendReconnected);
   sendAccount();
   // "Not yet known" counts as online, and a start without a network would begin with a failed run.
   void backend.checkNetwork().then(sendNetwork);
 
   return stopAll(
+    every(PUSH_INTERVAL_MS, () => send({ type: 'minutePassed' })),
     // Choosing an outlet by hand takes two actions, and only the second says that a first sync will follow.
     watchStore(store, accountOf, () => queueMicrotask(sendAccount)),
     backend.onOnlineChange(sendNetwork),
@@ -139,7 +140,6 @@ export function startSyncManager(terminal: Terminal): () => void {
     onSessionRestored(terminal, () => send({ type: 'sessionRestored' })),
     () => {
       isStopped = true;
-      clearInterval(minutes);
       backend.realtimeSocket.io.off('reconnect', sendReconnected);
       curtain.lift();
     },

@@ -1,3 +1,4 @@
+import { createListeners } from '@/core/listeners';
 import { perTerminal } from '@/core/terminal';
 
 /** What the background sync has to show over the screens. */
@@ -8,16 +9,13 @@ export interface SyncPrompts {
 
 export const syncPromptsOf = perTerminal(() => {
   let prompts: SyncPrompts = { isLoading: false, isSessionExpired: false };
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   return {
     get: () => prompts,
     set(changes: Partial<SyncPrompts>) {
       prompts = { ...prompts, ...changes };
-      for (const listener of [...listeners]) listener();
+      listeners.tell();
     },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.add,
   };
 });

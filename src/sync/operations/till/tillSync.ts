@@ -1,11 +1,12 @@
 import { onAppActiveChange } from '@/core/desktop';
+import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { watchStore } from '@/core/store/watchStore';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { every } from '@/core/timers';
 import { tillFactsOf } from '@/till/rules/tillContext';
 import { PENDING_CLOSING, PENDING_OPENING } from '@/till/rules/tillSessions';
 import { StaleRunError } from '../foundations/generation';
-import { createSerialRunner } from '../foundations/serialRunner';
 import { downloadTillData } from './tillDownload';
 import { uploadTillRecords } from './tillUpload';
 
@@ -43,7 +44,6 @@ export function startTillSync(terminal: Terminal): () => void {
     db.query('TillSessionV2').where(PENDING_CLOSING),
     db.query('TillEntryV2').where('uploaded == false'),
   ];
-  const timer = setInterval(sync, SYNC_INTERVAL_MS);
   sync();
   return stopAll(
     ...waiting.map((query) => query.liveCount().subscribe(uploadWhenMore)),
@@ -58,6 +58,6 @@ export function startTillSync(terminal: Terminal): () => void {
     backend.onOnlineChange((isOnline) => isOnline && sync()),
     backend.onAuthEvent((event) => (event === 'SIGNED_IN' || event === 'TOKEN_REFRESHED') && sync()),
     onAppActiveChange((isActive) => isActive && sync()),
-    () => clearInterval(timer),
+    every(SYNC_INTERVAL_MS, sync),
   );
 }

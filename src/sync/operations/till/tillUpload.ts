@@ -1,5 +1,7 @@
 import { dataOrThrow, SupabaseRequestError } from '@/core/backend';
 import type { DatabaseReader, TillSessionV2 } from '@/core/database';
+import { batchesOf, groupBy } from '@/core/lists';
+import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import {
   fromTillSessionRow,
@@ -13,7 +15,6 @@ import { isRefusal } from '../bills/guardedWrites';
 import { currentOwnerId, sessionUserId } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { StaleRunError } from '../foundations/generation';
-import { createSerialRunner } from '../foundations/serialRunner';
 import { connectedSocket } from '../realtime/realtimeNotices';
 
 type Uploader = Pick<Terminal, 'db' | 'backend' | 'now'>;
@@ -83,11 +84,9 @@ async function insertAll<Item extends TillOwner>(upload: Upload, records: Item[]
     }
   }
 
-  for (const schema of new Set(records.map(({ companySchema }) => companySchema))) {
-    const own = records.filter(({ companySchema }) => companySchema === schema);
+  for (const [schema, own] of groupBy(records, ({ companySchema }) => companySchema)) {
     try {
-      for (let start = 0; start < own.length; start += BATCH_SIZE)
-        await send(schema, own.slice(start, start + BATCH_SIZE));
+      for (const batch of batchesOf(own, BATCH_SIZE)) await send(schema, batch);
     } catch (error) {
       fail(upload, failureHeading, error);
     }

@@ -1,7 +1,7 @@
 import { formatErrorMessage } from '@/core/errors';
-import { parseJson } from '@/core/json';
+import { isRecord, parseJson } from '@/core/json';
 import type { Terminal } from '@/core/terminal';
-import { isRow, isText, type Row } from '../../rules/columns';
+import { isText, type Row } from '../../rules/columns';
 
 type DashboardResult = { data: Row; error?: undefined } | { data?: undefined; error: { message: string } };
 
@@ -30,8 +30,8 @@ export async function postDashboardApi(terminal: Terminal, path: string, body: R
       signal,
     });
     const reply = parseJson(await response.text());
-    if (response.ok && isRow(reply)) return { data: reply };
-    return failure(isRow(reply) && isText(reply.error) && reply.error ? reply.error : `HTTP ${response.status}`);
+    if (response.ok && isRecord(reply)) return { data: reply };
+    return failure(isRecord(reply) && isText(reply.error) && reply.error ? reply.error : `HTTP ${response.status}`);
   } catch (error) {
     return failure(signal.aborted ? 'Timed out' : formatErrorMessage(error));
   }

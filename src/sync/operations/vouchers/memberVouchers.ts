@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/core/durations';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
@@ -13,7 +14,7 @@ import { callProcedure } from './procedures';
 // The terminal never edits a member's copy: the dashboard gives and revokes it, the back end holds it and counts it down.
 
 const TABLE = 'member_vouchers';
-const ENDED_KEPT_MS = 30 * 24 * 60 * 60 * 1000;
+const ENDED_KEPT_MS = 30 * DAY_MS;
 const OF_ONE_MEMBER = 200;
 
 const select = (scope: CompanyScope) => scope.from(TABLE).select(MEMBER_VOUCHER_COLUMNS);

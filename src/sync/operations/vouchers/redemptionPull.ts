@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/core/durations';
 import type { Terminal } from '@/core/terminal';
 import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { type Row, textOf } from '../../rules/columns';
@@ -8,7 +9,7 @@ import { openTable } from '../foundations/tableTurns';
 import { storeRows } from '../masterData/tablePull';
 import { REDEMPTIONS, tryPushRedemptions } from './redemptionUpload';
 
-const KEPT_CURRENT_MS = 180 * 24 * 60 * 60 * 1000;
+const KEPT_CURRENT_MS = 180 * DAY_MS;
 const NEWEST = 1000;
 
 function selectCurrent({ now }: Terminal, scope: CompanyScope) {

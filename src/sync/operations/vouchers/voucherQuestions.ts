@@ -1,10 +1,11 @@
+import { isRecord } from '@/core/json';
 import { toFiniteNumber } from '@/core/money';
 import type { AppliedVoucher } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import type { VoucherRefusal } from '@/vouchers/rules/evaluation';
 import type { ServerUsage } from '@/vouchers/rules/facts';
 import { rewardOf } from '@/vouchers/rules/summary';
-import { isRow, textOf } from '../../rules/columns';
+import { textOf } from '../../rules/columns';
 import { ANSWER_LIMIT_MS, askInTime } from '../foundations/askInTime';
 import { callProcedure, MISSING, redeemVouchers } from './procedures';
 
@@ -51,7 +52,7 @@ export async function fetchVoucherUsage(
   if (!Array.isArray(rows)) return null;
   return new Map(
     rows
-      .filter(isRow)
+      .filter(isRecord)
       .map((row) => [
         textOf(row.voucher_id),
         { total: toFiniteNumber(row.used_total), member: toFiniteNumber(row.used_by_member) },

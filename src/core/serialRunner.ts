@@ -26,3 +26,15 @@ export function createSerialRunner<FullResult = void>(): SerialRunner<FullResult
     },
   };
 }
+
+/** Tasks of one subject run one after the other, however they end, and beside those of any other subject. */
+export function createTurnsBySubject<Subject = string>() {
+  const lastOf = new Map<Subject, Promise<unknown>>();
+  return <Result>(subject: Subject, task: () => Promise<Result>): Promise<Result> => {
+    const result = Promise.resolve(lastOf.get(subject)).then(task);
+    const leave = () => lastOf.get(subject) === end && lastOf.delete(subject);
+    const end: Promise<unknown> = result.then(leave, leave);
+    lastOf.set(subject, end);
+    return result;
+  };
+}
