@@ -10,7 +10,7 @@ import { type CompanyScope, openCompanyScope } from '../foundations/companyScope
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
-import { chunksOf, inBillTurn, recentWindowStart } from './billTraffic';
+import { chunksOf, inBillTurn, RECONCILE_SLICE, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { afterBillReplaced, awaitsPaymentNote, retakeStock } from './overruledBills';
 
@@ -79,8 +79,6 @@ const LINES: PulledTable = {
     return line === local ? undefined : line.transactionId;
   },
 };
-
-const RECONCILE_SLICE = 200;
 
 /** A row that makes no sense, to the checks or to the database, is skipped; a disk that cannot write fails the pull. */
 function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, unsent: Unsent): string[] {

@@ -15,6 +15,9 @@ export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => P
 
 export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
 
+/** So many rows of a reconcile are written in one idle slot. */
+export const RECONCILE_SLICE = 200;
+
 const CHUNK_SIZE = 100;
 
 /** The distinct ids, in lists short enough for one address. */

@@ -9,7 +9,7 @@ import { endGeneration, StaleRunError } from '../foundations/generation';
 import { handleSyncDataSupabase } from '../runs/fullPull';
 import { pushUnsyncedDataSupabase } from '../runs/fullPush';
 import * as tables from './masterTables';
-import { updateOutletMembershipSettings, updatePosTableLayout } from './settingWrites';
+import { updateItemsStockQty, updateOutletMembershipSettings, updatePosTableLayout } from './settingWrites';
 
 const TYPES = {
   companies: 'Company',
@@ -206,6 +206,14 @@ it("changes a terminal's table layout, also on an expired token, and says when t
   await tables.syncPosDetailsSupa(terminal);
   expect(terminal.db.get('PosDetailsV2', id)).toMatchObject({ TblLayoutType: 'floor_plan', TblAutoOnly: false });
   expect((await updatePosTableLayout(backend, world.demo.schema, 'other', 'floor_plan')).error).toBeTruthy();
+});
+
+it("sets the items' own counts, each with a result of its own", async () => {
+  const id = demoId('item', 'Nasi Lemak');
+  const counts = [demoId('item', 'None such'), id].map((id) => ({ id, stock_qty: 7 }));
+  const results = await updateItemsStockQty(terminal.backend, world.demo.schema, counts);
+  expect(results.map(({ error }) => error)).toEqual(['items: no row was updated', null]);
+  expect(world.rows(world.demo, 'items', { stock_qty: 7 })).toMatchObject([{ id }]);
 });
 
 it('reports a bare 404 to a change of a setting as its result', async () => {

@@ -2,7 +2,7 @@ import type { Backend, RequestFailure } from '@/core/backend';
 import type { TableLayoutType } from '@/core/database';
 import type { MembershipSettings, VoucherPriorityOrder } from '@/core/store';
 
-// The two settings of the back office that a terminal may change. The local copy follows with the next pull.
+// What of the back office's data a terminal may change. The local copy follows with the next pull.
 
 export type OutletMembershipSettings = Partial<Omit<MembershipSettings, 'cashbackExpiryDays'>> & {
   voucherPriorityOrder?: VoucherPriorityOrder;
@@ -60,4 +60,13 @@ export function updatePosTableLayout(
 ): Promise<UpdateResult> {
   const values = { table_layout_type: layoutType, tableNumber_auto: layoutType === 'auto_table' };
   return updateRow(backend, schema, 'pos_details', posId, values);
+}
+
+/** The company-wide counts on the items themselves; selling goes by each outlet's own. A result for each; never throws. */
+export function updateItemsStockQty(
+  backend: Backend,
+  schema: string,
+  counts: readonly { id: string; stock_qty: number }[],
+): Promise<UpdateResult[]> {
+  return Promise.all(counts.map(({ id, stock_qty }) => updateRow(backend, schema, 'items', id, { stock_qty })));
 }

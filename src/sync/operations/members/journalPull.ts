@@ -1,11 +1,12 @@
 import dayjs from 'dayjs';
+import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import { reverseEntriesOfBill } from '@/members/operations/reversal';
 import type { Row } from '../../rules/columns';
 import { fromMembershipTransactionRow } from '../../rules/memberRows';
 import { isUuid } from '../../rules/voucherRows';
 import type { BillPullOptions } from '../bills/billPull';
-import { chunksOf } from '../bills/billTraffic';
+import { chunksOf, RECONCILE_SLICE, recentWindowStart } from '../bills/billTraffic';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { readSyncCursor, saveSyncCursor } from '../foundations/syncCursors';
@@ -43,27 +44,39 @@ function storeEntries(terminal: Terminal, scope: CompanyScope, rows: readonly Ro
   });
 }
 
-/** The outlet's entries since the last pull. */
-export async function syncMembershipTransactionsSupa(terminal: Terminal, options: BillPullOptions = {}): Promise<void> {
-  const { scope, runner } = await openMemberTables(terminal);
+async function windowStart(terminal: Terminal, scope: CompanyScope, { fullReconcile }: BillPullOptions, reach: Date) {
   const localCount = terminal.db.query('MembershipTransaction').slice(0, 1).count();
-  const cursor = options.fullReconcile ? null : await readSyncCursor(terminal, scope, 'memberTransactions', localCount);
-  const since = cursor ?? dayjs(terminal.now()).subtract(YEARS_KEPT, 'year').toISOString();
+  const cursor = fullReconcile ? null : await readSyncCursor(terminal, scope, 'memberTransactions', localCount);
+  if (!cursor) return dayjs(terminal.now()).subtract(YEARS_KEPT, 'year').toISOString();
+  return dayjs(cursor).isBefore(reach) ? cursor : reach.toISOString();
+}
+
+/** The outlet's entries since the last pull, and in any case since `reach`. */
+async function pullEntries(terminal: Terminal, options: BillPullOptions, reach: Date): Promise<void> {
+  const { scope, runner } = await openMemberTables(terminal);
+  const since = await windowStart(terminal, scope, options, reach);
+  const store = (rows: readonly Row[]) => storeEntries(terminal, scope, rows);
   const { maxWatermark } = await fetchPaged({
     table: JOURNAL,
     buildPageQuery: () => selectOfOutlet(scope).gte('startDatetime', since),
     cursorField: 'id',
     watermarkField: 'startDatetime',
     inTurn: runner.run,
-    onPage: (rows) => storeEntries(terminal, scope, rows),
+    onPage: (rows) =>
+      options.fullReconcile ? runChunksWhenIdle(rows, store, { chunkSize: RECONCILE_SLICE }) : store(rows),
   });
   scope.generation.assertCurrent();
   await saveSyncCursor(terminal, scope, 'memberTransactions', maxWatermark);
 }
 
+/** Entries go by the time they were made, so the last days are read again for those uploaded or refunded since. */
+export function syncMembershipTransactionsSupa(terminal: Terminal, options: BillPullOptions = {}): Promise<void> {
+  return pullEntries(terminal, options, recentWindowStart(terminal.now()).toDate());
+}
+
 /** For a notice. A refunded entry, or one made offline, lies behind the cursor: only its id finds it. */
 export async function pullNoticedEntries(terminal: Terminal, ids: readonly string[]): Promise<void> {
-  await syncMembershipTransactionsSupa(terminal);
+  await pullEntries(terminal, {}, terminal.now());
   const { scope, runner } = await openMemberTables(terminal);
   for (const chunk of chunksOf(ids.filter(isUuid))) {
     await runner.run(async () =>

@@ -20,8 +20,10 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
+import { reconcileIfDue } from '../runs/fullPull';
 import { syncMembershipTransactionsSupa } from './journalPull';
 import { syncMembershipSupa } from './memberPull';
+import { deleteMemberSupa, pushMembershipSupa } from './memberUpkeep';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from './memberUpload';
 import { pushMembershipSettings } from './settingsUpload';
 import { startMemberUploads } from './startMemberUploads';
@@ -227,4 +229,51 @@ it('sends the changed setting alone, and says when it was not saved', async () =
   expect(world.rows(company, 'outlets')).toMatchObject([{ pointsEarnRate: 3, pointsRedeemRate: 7 }]);
   await a.setNetwork('down');
   expect(await pushMembershipSettings(a, { pointsEarnRate: 4 })).toBe(false);
+});
+
+it.each([undefined, { schema: 'app_public' }])(
+  'sends all members, and no old balance over a newer one (%o)',
+  async (options) => {
+    const { a, b, id, row, topUp, agreedCredit } = await withMember(options);
+    topUp(a, 500);
+    await pushUnsyncedMembersSupa(a);
+    await pushMembershipSupa(b);
+    expect(row().memberCredit).toBe(10_500);
+    topUp(b, 200);
+    await pushMembershipSupa(b);
+    expect([row().memberCredit, await agreedCredit()]).toEqual([10_700, 10_700]);
+
+    await deleteMemberSupa(a, id);
+    await pushMembershipSupa(b);
+    await syncMembershipSupa(a);
+    expect(a.db.get('Membership', id)).toMatchObject({ name: 'Ann', memberCredit: 10_700, storedItems: [{ qty: 3 }] });
+  },
+);
+
+it('deletes a member for good, unsent change and all, but only once the back end has', async () => {
+  const { world, a, id, row, memberAt, topUp } = await withMember();
+  topUp(a, 500);
+  world.addFault({ path: MEMBERS_PATH, method: 'DELETE', kind: 'status', status: 403, times: 1 });
+  await expect(deleteMemberSupa(a, id)).rejects.toThrow('membership');
+  expect([row().name, memberAt(a).name]).toEqual(['Ann', 'Ann']);
+
+  await deleteMemberSupa(a, id);
+  await pushUnsyncedMembersSupa(a);
+  expect([row(), memberAt(a), hasUnsentMembers(a)]).toEqual([undefined, undefined, false]);
+});
+
+it.each([
+  ['the next pull', 1, (terminal: CafeTerminal) => syncMembershipTransactionsSupa(terminal, { recentOnly: true })],
+  ['the daily reconcile', 10, reconcileIfDue],
+])('gets an entry that was uploaded late, and whose notice it missed, with %s', async (_, daysLate, catchUp) => {
+  const { a, b, id, topUp } = await withMember();
+  const madeAt = new Date(b.now().getTime() - daysLate * 86_400_000);
+  topUpMemberCredit({ ...b, now: () => madeAt }, { memberId: id, paid: 700, methodName: 'Cash' });
+  topUp(a, 500);
+  await pushUnsyncedMembersSupa(a);
+  await syncMembershipTransactionsSupa(a);
+  await pushUnsyncedMembersSupa(b);
+
+  await catchUp(a);
+  expect(a.db.query('MembershipTransaction').where('grandTotal == 700').count()).toBe(1);
 });

@@ -5,7 +5,7 @@ import type { BillPullOptions } from '../bills/billPull';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { type CursorPlace, isReconcileDue, markReconciled } from '../foundations/syncCursors';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
-import { BILL_PHASES, BOOTSTRAP_PULLS, ITEM_LIST_PHASE, PULL_PHASES } from './pullPhases';
+import { BOOTSTRAP_PULLS, ITEM_LIST_PHASE, PULL_PHASES, RECONCILE_PHASES } from './pullPhases';
 import { createTaskRule, percentOf, runPhases } from './runPhases';
 
 // None of the runs here ever rejects.
@@ -94,13 +94,13 @@ export async function handleSyncItemListSupabase(terminal: Terminal): Promise<vo
   await runPhases(terminal, [ITEM_LIST_PHASE]).catch((error) => logFailure('Item list sync error:', error));
 }
 
-/** Once a day all bills and lines of three years are compared, for the older ones that changed without a notice. */
+/** Once a day three years of bills and members' entries are compared, for those that changed without a notice. */
 export async function reconcileIfDue(terminal: Terminal): Promise<void> {
   const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
   try {
     if (!(await isReconcileDue(terminal, place))) return;
     generation.assertCurrent();
-    const failures = await runPhases(terminal, BILL_PHASES, { optionsFor: () => ({ fullReconcile: true }) });
+    const failures = await runPhases(terminal, RECONCILE_PHASES, { optionsFor: () => ({ fullReconcile: true }) });
     if (failures.length === 0) await markReconciled(terminal, place);
   } catch (error) {
     logFailure('Reconcile error:', error);

@@ -19,7 +19,7 @@ export interface PullPhase {
 }
 
 /** Lines first: a bill that shows up must have its lines. */
-export const BILL_PHASES: readonly PullPhase[] = [
+const BILL_PHASES: readonly PullPhase[] = [
   { name: 'transactions-fetch', tasks: { transItems: syncTransItemsSupa } },
   { name: 'transactions-fetch', tasks: { transactions: syncTransactionsSupa } },
 ];
@@ -69,6 +69,12 @@ export const PULL_PHASES: readonly PullPhase[] = [
       voucherRedemptions: syncVoucherRedemptionsSupa,
     },
   },
+];
+
+/** What is otherwise pulled from a cursor, behind which a row can change unseen. */
+export const RECONCILE_PHASES: readonly PullPhase[] = [
+  ...BILL_PHASES,
+  { name: 'membership', tasks: { membershipTransactions: syncMembershipTransactionsSupa } },
 ];
 
 export const ITEM_LIST_PHASE: PullPhase = {
