@@ -5,6 +5,7 @@ import { transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_PLATFORM_INTEGRATION, SET_KP_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { completeTransaction_grabfood } from '@/sales/operations/grabFood';
 import { leaveBill } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem, updateTransItemStatus } from '@/sales/operations/orderLines';
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
@@ -90,6 +91,23 @@ test('a voided bill prints only when the menu says so, and a delivery order only
   withVoidedTableDocket(terminal, billId, () => updateTransactionStatus(terminal, billId, 'Voided'));
   const expected = [/TBL: 1/, /TBL: 2/, /TBL: 2/, /^--(?!VOIDED).*-- .*2 Fried Rice/];
   await dockets('Kitchen').toEqual(expected.map((pattern) => expect.stringMatching(pattern)));
+});
+
+test("a delivery order's docket names what the menu lacks, and a table's remark stays off paper", async () => {
+  const { terminal, dockets } = await openKitchen();
+  terminal.store.dispatch(ENABLE_PRINTKP_PLATFORM_INTEGRATION({ isEnabled_printKp_platformIntegration: true }));
+  const order_items = ['RICE', '4711'].map((plu_number) => ({ plu_number, quantity: 3, price: 100 }));
+  const delivery = { order_id: 7, external_outlet_id: 1, order_items, other_info: { price: { subtotal: 600 } } };
+  completeTransaction_grabfood(terminal, delivery);
+  const billId = order(terminal, 1, RICE);
+  terminal.db.write((tx) => tx.update('TransactionV2', billId, { transactionRemark: 'Pays by invoice' }));
+  await reprintKitchenDocket(terminal, billId);
+
+  await dockets('Kitchen').toEqual([
+    expect.stringMatching(/3 Fried Rice !! Order 7 has items that are not on the menu: 3 × PLU 4711 \|$/),
+    expect.stringMatching(/2 Fried Rice \|$/),
+    expect.stringMatching(/^--REPRINT--.*2 Fried Rice \|$/),
+  ]);
 });
 
 test("what has left the catalogue prints under the line's own names, on labels with its own bill's number", async () => {

@@ -132,7 +132,10 @@ export function docketJob(
   billId?: string,
 ): KitchenJob {
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
-  const order = { status, covers, table: { tableName, isAutoTable } };
+  const bill = terminal.db.get('TransactionV2', billId);
+  // A delivery order's remark names what the guest has paid for and the menu lacks.
+  const remark = bill?.grabOutletId ? bill.transactionRemark : '';
+  const order = { status, covers, remark, table: { tableName, isAutoTable } };
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),

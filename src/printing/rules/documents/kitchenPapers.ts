@@ -18,7 +18,7 @@ export interface KitchenPaper {
   covers: number;
 }
 
-export type Docket = KitchenPaper & KitchenSection & { table: PrintedTable };
+export type Docket = KitchenPaper & KitchenSection & { table: PrintedTable; remark?: string };
 export type TableSlip = KitchenPaper & { from: PrintedTable; to: PrintedTable };
 
 /** What differs between the ESC/POS kitchen papers of two widths. */
@@ -47,12 +47,14 @@ export function kitchenTexts({ t, language, userName }: PrintContext, { status, 
   };
 }
 
-export function kitchenLineRows(paper: PaperFormat, lines: readonly KitchenLine[]): string[] {
-  return lines.flatMap(({ qty, titleName, noteRemarks, modifiers }) => [
+export function kitchenLineRows(paper: PaperFormat, { lines, remark }: Docket): string[] {
+  const dishes = lines.flatMap(({ qty, titleName, noteRemarks, modifiers }) => [
     paper.kitchenItem(qty ? String(qty) : '', titleName),
     ...(noteRemarks ? [paper.kitchenItem('', `*${noteRemarks}`)] : []),
     ...modifierNames(modifiers).map((name) => paper.kitchenItem('', `+${name}`)),
   ]);
+  // Set apart, or it would read as a note on the last dish.
+  return remark ? [...dishes, BLANK_LINE, paper.kitchenItem('!!', remark)] : dishes;
 }
 
 function kitchenDocument(
@@ -75,7 +77,7 @@ function kitchenDocument(
 
 export function docketDocument(context: PrintContext, docket: Docket, frame = WIDE_FRAME): Uint8Array {
   const above = [printable(docket.categoryName), BLANK_LINE, kitchenTable(context, docket.table, 'colon')];
-  return kitchenDocument(context, docket, frame, above, kitchenLineRows(frame.paper, docket.lines));
+  return kitchenDocument(context, docket, frame, above, kitchenLineRows(frame.paper, docket));
 }
 
 export function tableSlipDocument(context: PrintContext, slip: TableSlip, frame = WIDE_FRAME): Uint8Array {

@@ -132,7 +132,7 @@ export const SDK_PAPERS: Papers<SdkDocument> = {
     return [`${normal(title, ...reportBody(context, paper, rows), closingLine(title), printTime(context))}\n\n\n`];
   },
   docket(context, docket) {
-    const items = lines(OPOS.kitchenWide, kitchenLineRows(paper, docket.lines));
+    const items = lines(OPOS.kitchenWide, kitchenLineRows(paper, docket));
     const table = kitchenTable(context, docket.table, 'colon');
     return kitchenSlip(context, docket, [printable(docket.categoryName)], table, items);
   },
