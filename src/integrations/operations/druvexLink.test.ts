@@ -1,5 +1,6 @@
 import { order, payPart, table } from '@tests/support/cafe';
 import { openIntegrationCafe } from '@tests/support/integrationCafe';
+import { pull, push } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import {
@@ -7,6 +8,7 @@ import {
   UPDATE_DRUVEXKDS_ENDPOINT,
   UPDATE_DRUVEXKDS_ISACTIVE,
 } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { completeTransaction_grabfood } from '@/sales/operations/grabFood';
@@ -19,13 +21,15 @@ const RICE = { itemId: 'rice', qty: 5, modifiers: ['Egg'], noteRemarks: 'no pean
 const TEA = { itemId: 'tea', qty: 1 };
 
 async function setUp() {
-  const { world, a, notices } = await openIntegrationCafe();
-  a.store.dispatch(UPDATE_DRUVEXKDS_ENDPOINT(world.integrations.display));
-  a.store.dispatch(UPDATE_DRUVEXKDS_ISACTIVE(true));
-  onTestFinished(startDruvexLink(a));
+  const { world, a, b, notices } = await openIntegrationCafe();
+  for (const terminal of [a, b]) {
+    terminal.store.dispatch(UPDATE_DRUVEXKDS_ENDPOINT(world.integrations.display));
+    terminal.store.dispatch(UPDATE_DRUVEXKDS_ISACTIVE(true));
+    onTestFinished(startDruvexLink(terminal));
+  }
   const unpaid = (billId: string) => transItemsOf(a.db, billId).where("status == 'Unpaid'").all();
   const reads = (...dishes: string[]) => expect.poll(() => world.displayedDishes().sort()).toEqual(dishes);
-  return { world, a, notices, unpaid, reads };
+  return { world, a, b, notices, unpaid, reads };
 }
 
 it('reads as the bill does through edits, a discount, a merge and voids', async () => {
@@ -132,4 +136,35 @@ it('gets a GrabFood order only with the switch for platforms', async () => {
     a.store.dispatch(ENABLE_PRINTKP_PLATFORM_INTEGRATION({ isEnabled_printKp_platformIntegration: true }));
   }
   await reads('GrabFood: 2 Tea');
+});
+
+it('follows a change that one terminal makes to the line of another', async () => {
+  const { a, b, notices, unpaid, reads } = await setUp();
+  const [rice, tea] = unpaid(order(a, 1, RICE, TEA));
+  await reads('1: 1 Tea', '1: 5 Fried Rice, Egg, no peanuts');
+  await push(a);
+  await pull(b);
+
+  updateTransItem(b, { ...rice!, qty: 2 });
+  deleteTransItem(b, tea!);
+  await reads('1: 2 Fried Rice, Egg, no peanuts');
+  expect(notices).toEqual([]);
+});
+
+it('is left with one copy of a GrabFood order that two terminals took', async () => {
+  const { world, a, b, notices, reads } = await setUp();
+  function take(terminal: Terminal) {
+    terminal.store.dispatch(ENABLE_PRINTKP_PLATFORM_INTEGRATION({ isEnabled_printKp_platformIntegration: true }));
+    const order_items = [{ plu_number: 'TEA', quantity: 1, price: 1 }];
+    const other_info = { price: { subtotal: 1 } };
+    return completeTransaction_grabfood(terminal, { order_id: 1, external_outlet_id: 1, order_items, other_info });
+  }
+  take(a);
+  take(b);
+  await reads('GrabFood: 1 Tea', 'GrabFood: 1 Tea');
+
+  for (const terminal of [b, a]) await push(terminal);
+  await reads('GrabFood: 1 Tea');
+  const changes = world.displayRequests().filter(({ method }) => method === 'PATCH');
+  expect([changes.map(({ path }) => path), notices]).toEqual([['/api/table/patchByReceiptNo/A1-0000001'], []]);
 });

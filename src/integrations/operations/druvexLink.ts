@@ -1,5 +1,6 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { createTurnsBySubject } from '@/core/serialRunner';
+import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
 import { readBillFamily } from '@/kds/operations/dispatcher/billWatch';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
@@ -69,8 +70,25 @@ function callsFor(db: DatabaseReader, heard: Announcement): DisplayCall[] {
 export function startDruvexLink(terminal: Terminal): () => void {
   const { db, store, backend } = terminal;
   const inTurn = createTurnsBySubject();
+  /** Platform orders that the display has from here, and that another terminal may have taken as well. */
+  const unconfirmed = new Map<string, { bill: TransactionV2; display: DruvexClient }>();
 
-  return onAnnouncements(terminal, (heard) => {
+  function call(display: DruvexClient, { orderId, send }: DisplayCall): void {
+    void inTurn(orderId, () => send(display).catch((error) => console.warn('Druvex KDS update failed:', error)));
+  }
+
+  /** Where the other's record has taken this one's place, the display lists the dishes under both receipt numbers. */
+  function withdrawDoubledOrders(): void {
+    for (const [orderId, { bill, display }] of unconfirmed) {
+      const standing = db.get('TransactionV2', orderId);
+      if (standing?.synced === false) continue;
+      unconfirmed.delete(orderId);
+      if (!standing || standing.receiptNo === bill.receiptNo) continue;
+      call(display, { orderId, send: () => display.updateKDSOrder(bill, { ...bill, status: 'Voided' }) });
+    }
+  }
+
+  function report(heard: Announcement): void {
     const { webHookData, generalSetting } = store.getState();
     const { isActive, endpoint } = webHookData.druvexKDSSettings;
     if (!isActive || !endpoint || !('bill' in heard)) return;
@@ -80,8 +98,10 @@ export function startDruvexLink(terminal: Terminal): () => void {
     if (!(heard.type === 'linesSent' ? backend.isAppOnline() : backend.requireOnline())) return;
 
     const display = createDruvexClient(terminal, endpoint);
-    for (const { orderId, send } of calls) {
-      void inTurn(orderId, () => send(display).catch((error) => console.warn('Druvex KDS update failed:', error)));
-    }
-  });
+    for (const one of calls) call(display, one);
+    if (heard.type === 'linesSent' && heard.origin === 'grab')
+      unconfirmed.set(heard.bill.id, { bill: heard.bill, display });
+  }
+
+  return stopAll(onAnnouncements(terminal, report), db.onChange('TransactionV2', withdrawDoubledOrders));
 }

@@ -1,13 +1,17 @@
 import { DEMO_GRAB_OUTLET_ID } from '@standins/integrations/forwarder';
-import { order, pay } from '@tests/support/cafe';
+import { CAKE_STOCK, order, pay } from '@tests/support/cafe';
 import { openIntegrationCafe } from '@tests/support/integrationCafe';
+import { closeShift, moveCash, openShift } from '@tests/support/till';
 import { pull, push } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type OutletV2, transItemsOf } from '@/core/database';
-import { SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '@/core/store';
+import { SET_KDS_DEVICE_MODE, SET_NEW_LOGIN, SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { findItemStock } from '@/sales/operations/stockCounts';
+import { requestTillSync } from '@/sync/operations/till/tillSync';
+import { readEntryRows, startEntryReadAhead } from '@/till/operations/entryRows';
 import { startGrabFoodBridge } from './grabFoodBridge';
 
 const RICE = { items: [{ plu: 'RICE' }] };
@@ -181,6 +185,40 @@ it('makes one bill of an order that two terminals take in the same second', asyn
     Array(2).fill({ receiptNo, synced: true, transactionRemark: '' }),
   );
   expect(notices).toEqual([]);
+});
+
+it.each([
+  ['POS2', [1, 0]],
+  ['POS1', [1, 1]],
+])('counts such an order in one till and once in stock (the second is %s)', async (posId, sales) => {
+  const { world, company, a, b, start } = await setUp();
+  b.store.dispatch(SET_POSID({ isSelected_POSID: posId, isSelected_POSTitle: posId }));
+  b.db.write((tx) => tx.update('PosDetailsV2', tx.query('PosDetailsV2').first()!.id, { POSID: posId }));
+  world.seed(company, 'till_settings', [{ outlet_id: company.outletId, enabled: true }]);
+  const stockAt = ({ db }: Terminal) => findItemStock(db, 'cake', company.outletId)!.stock_qty;
+  await requestTillSync(a);
+  const sessions = [openShift(a, 0)];
+  for (const terminal of [a, b]) await requestTillSync(terminal);
+  sessions.push(openShift(b, 0));
+  onTestFinished(startEntryReadAhead(b));
+
+  world.placeGrabOrder({ items: [{ plu: 'CAKE' }] });
+  for (const terminal of [a, b]) {
+    world.addForwarderFault('status', 'refuse');
+    start(terminal);
+    await expect.poll(() => billsOf(terminal)).toHaveLength(1);
+  }
+  const shownAtB = () => readEntryRows(b, sessions[1]!.id).map(({ entry_type }) => entry_type);
+  expect(shownAtB()).toEqual(['sale']);
+  for (const terminal of [a, b]) await Promise.all([push(terminal), requestTillSync(terminal)]);
+  moveCash(b, 'cash_in', 100);
+
+  expect(shownAtB()).toEqual([...Array(sales[1]).fill('sale'), 'cash_in']);
+  expect(world.rows(company, 'till_entries')).toMatchObject([{ entry_type: 'sale', session_id: sessions[0]!.id }]);
+  expect([closeShift(a, 0), closeShift(b, 100)]).toMatchObject(
+    sales.map((bills) => ({ closing: { summary: { bills } } })),
+  );
+  expect([stockAt(a), stockAt(b)]).toEqual([CAKE_STOCK - 1, CAKE_STOCK]);
 });
 
 it('waits while it is not a selling terminal of a GrabFood outlet, and then starts at once', async () => {

@@ -1,5 +1,6 @@
 import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
 import type { CartLine } from '@/core/store';
+import { lineObjectIdOf } from '../rules/derivedIds';
 import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
@@ -26,6 +27,7 @@ export function createTransItem(terminal: Seller, bill: TransactionV2, priced: N
     const now = terminal.now();
     const line = tx.create('TransItemV2', {
       ...priced,
+      _id: lineObjectIdOf(priced.id),
       categoryId: tx.query('CategoryV2').where('categoryNo == $0', priced.categoryNo).keys()[0] ?? '',
       transactionId: bill.id,
       startDatetime: now,

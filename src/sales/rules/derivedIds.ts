@@ -28,3 +28,11 @@ export function mergedCopyIdOf(lineId: string): string {
 export function mergedFromIdOf(lineId: string): string | undefined {
   return shifted(lineId, -COPY_STEP);
 }
+
+/** The id of the till entry for a delivery platform's order, which several terminals may take at the same moment. */
+export const platformSaleIdOf = (billId: string) => uuidOf(`sale of ${billId}`);
+
+/** A line's `_id`. No column carries it, and an outside kitchen display knows the line by it, whoever reports. */
+export function lineObjectIdOf(lineId: string): string {
+  return (UUID.test(lineId) ? lineId : uuidOf(lineId)).replaceAll('-', '').slice(-24);
+}

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { NewRecord, TransactionV2, TransItemV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
+import { lineObjectIdOf } from '@/sales/rules/derivedIds';
 import type { Row } from './columns';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
@@ -219,6 +220,7 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
   const row = v.parse(lineRow, pulled);
   const status = row.status || 'Unpaid';
   return {
+    _id: local?._id ?? lineObjectIdOf(row.id),
     id: row.id,
     transactionId: row.transaction_id,
     itemId: row.item_id,

@@ -39,6 +39,11 @@ export function isSecondPayment(local: TransactionV2, row: Row | undefined): boo
   return remote.status !== 'Unpaid' && hasNamedPayment(remote) && !isSamePayment(local, remote);
 }
 
+/** Whether two terminals took the same order from a platform, and the other's record of it arrived first. */
+export function isSecondRecordOfOrder(local: TransactionV2, row: Row): boolean {
+  return Boolean(local.grabOutletId) && !isSamePayment(local, outcomeOfRow(row));
+}
+
 /** Whether the back end's row has gone where the local bill cannot follow from, so that the local one is stale. */
 export function isBillOverruled(local: TransactionV2, row: Row | undefined): boolean {
   if (!row) return false;
@@ -47,8 +52,7 @@ export function isBillOverruled(local: TransactionV2, row: Row | undefined): boo
   if (isClosedUnpaid(remote) && hasNamedPayment(local) && local.status !== 'Unpaid') return false;
   if (isClosedUnpaid(local) && remote.status === 'Paid') return true;
   if (local.status !== remote.status) return isFurther(remote.status, local.status);
-  // Two terminals took the same order from a platform, and the other's record of it arrived first.
-  if (local.grabOutletId) return !isSamePayment(local, remote);
+  if (local.grabOutletId) return isSecondRecordOfOrder(local, row);
   if (local.status === 'Transferred') return (local.transferredToTransId ?? '') !== remote.transferredToTransId;
   return local.status !== 'Unpaid' && hasNamedPayment(remote) && !hasNamedPayment(local);
 }

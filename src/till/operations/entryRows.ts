@@ -71,8 +71,18 @@ export function startEntryReadAhead(terminal: Reader & Pick<Terminal, 'store'>):
     next ??= runWhenIdle(readSome);
   }
 
+  /** At once: a withdrawn entry and a new one together leave the count as it was. */
+  function forgetWithdrawn(ids?: readonly string[]) {
+    for (const kept of sessionRowsOf(terminal).values()) {
+      for (const id of ids ?? []) if (kept.has(id) && !db.get('TillEntryV2', id)) kept.delete(id);
+    }
+  }
+
   readLater();
-  const stopListening = db.onChange('TillEntryV2', readLater);
+  const stopListening = db.onChange('TillEntryV2', (ids) => {
+    forgetWithdrawn(ids);
+    readLater(ids);
+  });
   return () => {
     stopListening();
     next?.cancel();

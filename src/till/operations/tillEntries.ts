@@ -8,6 +8,7 @@ import {
   transItemsOf,
 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { platformSaleIdOf } from '@/sales/rules/derivedIds';
 import {
   billBreakdownFor,
   buildTillPaymentLines,
@@ -27,6 +28,7 @@ import { findOpenTillSession, readTillContext } from './openSession';
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
 export interface TillEntryFields {
+  id?: string;
   entryType: TillEntryType;
   cashAmount: number;
   payments?: readonly TillPaymentLine[];
@@ -74,7 +76,7 @@ export function createTillEntry(
   return db.write((tx) =>
     tx.create('TillEntryV2', {
       ...fields,
-      id: newRecordId(),
+      id: fields.id ?? newRecordId(),
       companySchema: context.companySchema,
       ownedUserId: context.ownedUserId,
       sessionId: session.id,
@@ -119,7 +121,8 @@ export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
   const till = tillFor(terminal, bill);
   if (!till || hasTillEntryFor(terminal.db, bill.id, ['sale'])) return;
   const breakdown = billBreakdownFor(bill, transItemsOf(terminal.db, bill.id).all());
-  till.book('sale', till.linesOf(bill), { bill: breakdown, operatorName: bill.paymentUserName });
+  const id = bill.grabOutletId ? platformSaleIdOf(bill.id) : undefined;
+  till.book('sale', till.linesOf(bill), { id, bill: breakdown, operatorName: bill.paymentUserName });
 }
 
 /** For a bill that was paid, at most once, and in whichever session is open now. */

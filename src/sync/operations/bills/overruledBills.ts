@@ -8,7 +8,7 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { type Row, textOf } from '../../rules/columns';
 import { describePayment, paymentNoteOf } from '../../rules/paymentNotes';
-import { isClosedUnpaid, isSecondPayment } from '../../rules/statusOrder';
+import { isClosedUnpaid, isSecondPayment, isSecondRecordOfOrder } from '../../rules/statusOrder';
 
 // What is left to do when another terminal's version of a bill takes the place of this one's.
 
@@ -40,6 +40,12 @@ function reopenLines(tx: Write, billId: string): void {
   for (const id of paidHere) updateLine(tx, id, { status: 'Unpaid', ...NO_SHARES });
 }
 
+/** Both terminals took the order's dishes from stock, and they leave the kitchen once. */
+function returnDoubledStock(tx: Write, bill: TransactionV2): void {
+  for (const { itemId, qty } of transItemsOf(tx, bill.id).where("status == 'Paid'").all())
+    adjustStock(tx, bill, itemId, qty);
+}
+
 /** Money was taken for these parts, whatever has become of their bill. */
 function keepPaidParts(tx: Write, local: TransactionV2, bill: TransactionV2): TransactionV2 {
   const unlisted = local.paidSplitTransIds.filter((id) => !bill.paidSplitTransIds.includes(id));
@@ -50,6 +56,7 @@ function keepPaidParts(tx: Write, local: TransactionV2, bill: TransactionV2): Tr
 /** In the write in which `bill`, made of `row`, has replaced `local`. Till entries stay: the money is in the drawer. */
 export function afterBillReplaced(tx: Write, local: TransactionV2, bill: TransactionV2, row: Row): void {
   if (isSecondPayment(local, row)) reopenLines(tx, bill.id);
+  if (!local.synced && isSecondRecordOfOrder(local, row)) returnDoubledStock(tx, bill);
   const description = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill), row);
   if (!description) return;
   const title = i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo });

@@ -1,8 +1,9 @@
 import { dataOrThrow, SupabaseRequestError } from '@/core/backend';
-import type { DatabaseReader, TillSessionV2 } from '@/core/database';
+import type { DatabaseReader, TillEntryV2, TillSessionV2 } from '@/core/database';
 import { batchesOf, groupBy } from '@/core/lists';
 import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { platformSaleIdOf } from '@/sales/rules/derivedIds';
 import {
   fromTillSessionRow,
   type TillOwner,
@@ -11,6 +12,7 @@ import {
   toTillSessionOpenRow,
 } from '@/till/rules/tillRows';
 import { PENDING_CLOSING, PENDING_OPENING, PENDING_SESSION } from '@/till/rules/tillSessions';
+import { chunksOf } from '../bills/billTraffic';
 import { isRefusal } from '../bills/guardedWrites';
 import { currentOwnerId, sessionUserId } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
@@ -64,18 +66,21 @@ interface Insertion<Item> {
   table: string;
   failureHeading: string;
   toRow(record: Item, userId: string): object;
+  /** What must succeed, too, before the records count as uploaded. */
+  afterInsert?(schema: string, records: Item[]): Promise<void>;
   onAccepted(records: Item[]): void;
 }
 
 /** A refused row holds back no other. Any other failure ends its company's turn, so that the order is kept. */
 async function insertAll<Item extends TillOwner>(upload: Upload, records: Item[], insertion: Insertion<Item>) {
-  const { table, failureHeading, toRow, onAccepted } = insertion;
+  const { table, failureHeading, toRow, afterInsert, onAccepted } = insertion;
 
   async function send(schema: string, batch: Item[]): Promise<void> {
     try {
       const rows = batch.map((record) => toRow(record, upload.userId));
       const target = await tableOf(upload, schema, table);
       dataOrThrow(table, await target.upsert(rows, { onConflict: 'id', ignoreDuplicates: true }));
+      await afterInsert?.(schema, batch);
       if (upload.db.isOpen) upload.db.write(() => onAccepted(batch));
     } catch (error) {
       if (!isRefusal(error)) throw error;
@@ -108,6 +113,19 @@ function sendOpenings(upload: Upload): Promise<void> {
   });
 }
 
+/** A platform's order that two terminals took is paid once: it counts in the till that the back end heard from first. */
+async function withdrawDoubledSales(upload: Upload, schema: string, entries: TillEntryV2[]): Promise<void> {
+  const { db } = upload;
+  const shared = entries.filter(({ id, transactionId }) => transactionId && id === platformSaleIdOf(transactionId));
+  for (const ids of chunksOf(shared.map(({ id }) => id))) {
+    const table = await tableOf(upload, schema, 'till_entries');
+    for (const row of rowsOf('till_entries', await table.select('id, session_id').in('id', ids))) {
+      const own = db.isOpen ? db.get('TillEntryV2', String(row.id)) : undefined;
+      if (own && own.sessionId !== row.session_id) db.write((tx) => tx.delete('TillEntryV2', own.id));
+    }
+  }
+}
+
 function sendEntries(upload: Upload, heldSessions: Set<string>): Promise<void> {
   const { db, userId } = upload;
   const entries = entriesOf(db, userId)
@@ -117,6 +135,7 @@ function sendEntries(upload: Upload, heldSessions: Set<string>): Promise<void> {
     table: 'till_entries',
     failureHeading: '[till] entry upload failed:',
     toRow: toTillEntryRow,
+    afterInsert: (schema, sent) => withdrawDoubledSales(upload, schema, sent),
     onAccepted(accepted) {
       for (const { id } of accepted) {
         if (db.get('TillEntryV2', id)) db.write((tx) => tx.update('TillEntryV2', id, { uploaded: true }));
