@@ -1,15 +1,21 @@
 import { useTranslation } from 'react-i18next';
 import { useBillLines } from '@/afterSale/hooks/usePastBill';
-import { CartListHeader, CartListItem, EmptyCartView, LineTextTicket } from '@/components/bill';
-import { Card } from '@/components/surfaces';
+import { AnimationView } from '@/components/animation';
+import { CartListHeader, CartListItem, LineTextTicket } from '@/components/bill';
+import { Card, EmptyState } from '@/components/surfaces';
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { toCartListRow } from '@/ordering/rules/cartRows';
+import { EMPTY_BASKET_LOTTIE } from '@/resources/animations';
 import styles from './detail.module.css';
 import { totalLines } from './totalLines';
 
+const EMPTY_BASKET = (
+  <AnimationView source={EMPTY_BASKET_LOTTIE} style={{ width: 100, height: 100 }} speed={0.4} autoPlay loop />
+);
+
 function TransactionItemList({ transItems }: { transItems: readonly TransItemV2[] }) {
   const { t } = useTranslation();
-  if (transItems.length === 0) return <EmptyCartView />;
+  if (transItems.length === 0) return <EmptyState icon={EMPTY_BASKET} title={t('itemDetails.cartEmpty')} />;
   return (
     <div>
       <CartListHeader className={styles.linesHeader} />
