@@ -51,6 +51,14 @@ function showDataLoss(): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
+/** Every terminal has the kitchen's file, but one whose company has no kitchen screens misses nothing. */
+function warnOfShutSlices({ db, persistence }: OpenTerminal): void {
+  const isMissed = (key: string) => key !== 'kds' || db.query('Company').first()?.is_enabled_kds;
+  if (!persistence.shutSlices.some(isMissed)) return;
+  const [title, description] = [i18n.t('failure.keysLocked'), i18n.t('failure.keysLockedDesc')];
+  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
+}
+
 function showFailure(root: Root, error: unknown): void {
   console.error(error);
   const message = isDiskFull(error) ? i18n.t('failure.diskFull') : undefined;
@@ -104,6 +112,7 @@ async function run(root: Root, terminal: OpenTerminal): Promise<void> {
   try {
     await finishInterruptedLogout(terminal);
     cleanStart(terminal);
+    warnOfShutSlices(terminal);
     for (const start of WORKERS) stops.push(start(terminal));
     root.render(<AppRoot terminal={terminal} />);
   } catch (error) {

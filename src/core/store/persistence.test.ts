@@ -218,13 +218,15 @@ test('nor does a logout whose file is damaged', async () => {
 
 test.each([
   ['nothing that happens by itself', app.APPLY_REMOTE_KDS_STATION({ settings: {}, updatedAt: 'now' }), ['grill'], 1],
-  ["a person's change", app.UPSERT_KDS_DESTINATION(destination('bar')), ['bar'], 1],
+  ['no setting that is no pairing', app.SET_KDS_DEVICE_MODE('kds'), ['grill'], 1],
+  ['a new pairing', app.UPSERT_KDS_DESTINATION(destination('bar')), ['bar'], 1],
   ['a logout', app.RESET_REDUX(), [], 0],
 ])('sealed files that a locked key store keeps shut are replaced by %s', async (_, action, screens, webhooks) => {
   loggedErrors();
   const withKey = (key: string | null) => ({ ...shell, secretBox: createSecretBox(shell.folder, key) });
   const run = async (key: string | null, ...actions: Action[]) => {
-    const { store, close } = await open({}, withKey(key));
+    const { store, close, shutSlices } = await open({}, withKey(key));
+    expect(shutSlices.toSorted()).toEqual(key ? [] : ['kds', 'webHookData']);
     for (const each of [app.ENSURE_KDS_IDENTITY(), ...actions]) store.dispatch(each);
     await close();
     return store.getState();

@@ -17,6 +17,8 @@ const RETRY_DELAY_MS = 5000;
 
 export interface PersistedStore {
   store: AppStore;
+  /** The sealed slices that started empty because their files did not open, as when the key store is locked. */
+  shutSlices: readonly SliceKey[];
   /** Resolves when every change so far is on disk; rejects when one could not be written. */
   flush(): Promise<void>;
   /** The same without waiting, for a page that is going away. */
@@ -49,13 +51,18 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
     else if (isCurrent) onDisk.set(key, versionOf(slice));
   }
 
-  const releaseLocked: Middleware = () => (next) => (action) => {
-    for (const key of locked) if (isAction(action) && replacesLockedFile(key, action)) locked.delete(key);
-    return next(action);
+  const releaseLocked: Middleware = (api) => (next) => (action) => {
+    const before = api.getState();
+    const result = next(action);
+    for (const key of locked) {
+      if (isAction(action) && replacesLockedFile(key, action, [before, api.getState()])) locked.delete(key);
+    }
+    return result;
   };
 
   await Promise.all(storedKeys(initial).map(restore));
-  return keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked);
+  const shutSlices = [...locked].filter((key) => restored[key] === initial[key]);
+  return { ...keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked), shutSlices };
 }
 
 /** `onDisk` holds what a restart would bring back, for the slices where that is certain. `locked` ones are not written. */
@@ -64,7 +71,7 @@ function keepSaved(
   { storage, secretBox, onSaveFailure }: StoreServices,
   onDisk: Map<SliceKey, Version>,
   locked: ReadonlySet<SliceKey>,
-): PersistedStore {
+): Omit<PersistedStore, 'shutSlices'> {
   /** By their delay: a change does not wait for a retry that is due later. */
   const timers = new Map<number, ReturnType<typeof setTimeout>>();
   let lastSave: Promise<unknown> = Promise.resolve();

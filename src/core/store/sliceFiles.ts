@@ -23,9 +23,16 @@ export const NEVER_OUTDATED: SliceKey = 'userAuth';
 
 const isNobodysChange = isAnyOf(ENSURE_KDS_IDENTITY, APPLY_REMOTE_KDS_STATION, TOUCH_KDS_PEER);
 
-/** A sealed file that did not open may do so once the key store is unlocked. Only a person's change replaces it. */
-export function replacesLockedFile(key: SliceKey, action: Action): boolean {
-  return RESET_REDUX.match(action) || (action.type.startsWith(`${SEALED[key]?.name}/`) && !isNobodysChange(action));
+const hasPairings = ({ kds }: RootState) => kds.destinations.length > 0 || kds.peers.length > 0;
+
+/**
+ * A sealed file that did not open may do so once the key store is unlocked. Only a person's change replaces it, and no
+ * mere setting the pairings: a kitchen screen that has come up as a till will be switched back before anyone asks why.
+ */
+export function replacesLockedFile(key: SliceKey, action: Action, beforeAndAfter: RootState[]): boolean {
+  if (RESET_REDUX.match(action)) return true;
+  if (!action.type.startsWith(`${SEALED[key]?.name}/`) || isNobodysChange(action)) return false;
+  return key !== 'kds' || beforeAndAfter.some(hasPairings);
 }
 
 export const fileOf = (key: SliceKey) => `store:${key}`;
