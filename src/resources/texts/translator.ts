@@ -49,6 +49,11 @@ export function hasText(key: string): key is TextKey {
   return i18n.exists(key, { returnObjects: false });
 }
 
+/** Renders every component that translates once more. */
+export function redrawTexts(): void {
+  void i18n.changeLanguage(i18n.language);
+}
+
 export interface Rewording {
   language: Language;
   key: TextKey;
@@ -67,5 +72,5 @@ export function rewordTexts(rewordings: readonly Rewording[]): void {
     i18n.addResource(language, 'translation', key, wanted);
     hasChanged = true;
   }
-  if (hasChanged) void i18n.changeLanguage(i18n.language);
+  if (hasChanged) redrawTexts();
 }

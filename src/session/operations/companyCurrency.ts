@@ -3,7 +3,7 @@ import { currencyNumber, moneySettingsFor, setMoneySettings } from '@/core/money
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_CURRENCY, UPDATE_CURRENCY, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
+import { i18n, redrawTexts } from '@/resources/texts';
 
 type Connected = Pick<Terminal, 'store' | 'backend'>;
 
@@ -32,5 +32,10 @@ export function startMoneyDefaults({ db }: Pick<Terminal, 'db'>): () => void {
   const apply = () => setMoneySettings(moneySettingsFor(company.first()?.currency, i18n.language));
   apply();
   i18n.on('languageChanged', apply);
-  return stopAll(company.watch(apply), () => i18n.off('languageChanged', apply));
+  function followCompany() {
+    apply();
+    // Amounts that stand on a screen already would stay in the old currency.
+    redrawTexts();
+  }
+  return stopAll(company.watch(followCompany), () => i18n.off('languageChanged', apply));
 }

@@ -1,5 +1,6 @@
 import type { ItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { useMoneySettings } from '@/core/money/useMoneySettings';
 import { useAppSelector } from '@/core/store';
 import { AppIcon } from '@/resources/icons';
 import { useScheduledPrice } from '@/sales/hooks/useScheduledPrice';
@@ -7,6 +8,7 @@ import styles from './ItemCard.module.css';
 
 /** The price as it is this minute, with the signs of an open quantity and an open price. */
 export function ItemPrice({ item }: { item: ItemV2 }) {
+  useMoneySettings();
   const price = useScheduledPrice(item);
   const showsPrices = useAppSelector((state) => state.displaySettings.enableDisplayPrice);
   const isShown = showsPrices && (!item.isOpenItem || price > 0);
