@@ -1,6 +1,6 @@
 import { demoId } from '@standins/index';
 import { expect, test } from 'vitest';
-import { cancelGatewayPayment } from '@/gateways';
+import { cancelGatewayPayment } from '@/gateways/operations/gatewayPayment';
 import { order, pay } from './support/cafe';
 import { charge, reaches, runGateways } from './support/gateways';
 import { runTerminal } from './support/runningTerminal';

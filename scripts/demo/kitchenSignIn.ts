@@ -7,7 +7,7 @@ import { openTerminal } from '@/core/openTerminal';
 import { isOutletSignedIn, SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '@/core/store';
 import { loginOutlet } from '@/session/operations/outletLogin';
 import { chooseOutlet, choosePos } from '@/session/operations/workplace';
-import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync';
+import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync/operations/runs/fullPull';
 
 const { dataFolder, config } = readSettings(process.env);
 const shell = createInProcessShell({ folder: dataFolder });

@@ -3,30 +3,31 @@ import { startMenuRanking } from '@/catalogue/operations/menuRanking';
 import { settleOrder } from '@/checkout/operations/completeOrder';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { startGateways } from '@/gateways';
-import { startDruvexLink, startGrabFoodBridge, startWebhooks } from '@/integrations';
-import { startEinvoiceChangeNotices, startEinvoiceConfig } from '@/invoice';
+import { startGateways } from '@/gateways/operations/startGateways';
+import { startDruvexLink } from '@/integrations/operations/druvexLink';
+import { startGrabFoodBridge } from '@/integrations/operations/grabFoodBridge';
+import { startWebhooks } from '@/integrations/operations/webhookSender';
+import { startEinvoiceChangeNotices } from '@/invoice/operations/einvoiceChangeNotices';
+import { startEinvoiceConfig } from '@/invoice/operations/einvoiceConfig';
 import { startKdsBridge } from '@/kds/operations/bridge';
-import { startKitchenDispatch } from '@/printing';
+import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { KdsPosBanner } from '@/screens/kds/KdsPosBanner';
 import { SyncManager } from '@/screens/sync/SyncManager';
 import { startCurrencyRefresh, startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { startPunchUpload } from '@/session/operations/timeClock';
-import {
-  startActivityLog,
-  startBillUploads,
-  startRealtimeListener,
-  startSessionWatch,
-  startSoldOutPush,
-  startStockPush,
-  startSyncManager,
-} from '@/sync';
+import { startActivityLog } from '@/sync/operations/activity/activityLog';
+import { startBillUploads } from '@/sync/operations/bills/startBillUploads';
+import { startSoldOutPush } from '@/sync/operations/masterData/soldOut';
 import { startMemberUploads } from '@/sync/operations/members/startMemberUploads';
+import { startRealtimeListener } from '@/sync/operations/realtime/startRealtimeListener';
+import { startSessionWatch } from '@/sync/operations/runs/sessionExpiry';
+import { startSyncManager } from '@/sync/operations/runs/startSyncManager';
+import { startStockPush } from '@/sync/operations/stock/stockPush';
 import { startTillSync } from '@/sync/operations/till/tillSync';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
-import { startTableWording } from '@/tables';
+import { startTableWording } from '@/tables/operations/startTableWording';
 import { startEntryReadAhead } from '@/till/operations/entryRows';
 import { NOTICE_PULLS } from './noticePulls';
 

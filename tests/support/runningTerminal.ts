@@ -7,7 +7,7 @@ import type { Language } from '@/resources/texts';
 import { submitOperatorLogin } from '@/session/operations/operatorLogin';
 import { loginOutlet } from '@/session/operations/outletLogin';
 import { chooseOutlet, choosePos } from '@/session/operations/workplace';
-import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync';
+import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync/operations/runs/fullPull';
 import { type StoredValues, storeValues } from '../../scripts/storedValues';
 import { type Program, type ProgramOptions, startProgram } from './program';
 import { noDialog } from './steps/anyScreen';

@@ -17,7 +17,7 @@ import { startKdsBridge } from '@/kds/operations/bridge';
 import { pairScreen, saveScreen } from '@/kds/operations/pairing';
 import { KDS_PORT } from '@/kds/rules/protocol';
 import { readTicketPayload } from '@/kds/rules/ticket';
-import { startKitchenDispatch } from '@/printing';
+import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { setUpCafe } from './cafe';
 import { sampleCompany } from './sampleRecords';
 import { seededRandom } from './seededRandom';

@@ -4,7 +4,7 @@ import { useTerminal } from '@/core/terminal';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useOperations } from '@/sales/hooks/useOperations';
 import type { Seller } from '@/sales/operations/bills';
-import { syncTransactionsSupa_byId } from '@/sync';
+import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import {
   beginPart,
   cancelSplit,

@@ -13,7 +13,7 @@ import type { Seller } from '@/sales/operations/bills';
 import type { ItemChoice } from '@/sales/operations/cart';
 import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
-import { syncTransactionsSupa_byId } from '@/sync';
+import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { oneLess, oneMore } from '../rules/splitSelection';
 import { beginPart, cancelSplit, chooseUnits, followBill, prepareSplit, readSplit } from './split';
 

@@ -5,7 +5,7 @@ import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 import { i18n } from '@/resources/texts';
 import { SalesError } from '@/sales/rules/salesError';
 import { wordRefusal } from '@/sales/rules/wordRefusal';

@@ -3,7 +3,7 @@ import { parseMoneyCents } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { useOperations } from '@/sales/hooks/useOperations';

@@ -1,10 +1,10 @@
 import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 import { applyMembershipOnComplete, memberOnBillOf } from '@/members/operations/membershipOnComplete';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
-import { openCashDrawers } from '@/printing';
+import { openCashDrawers } from '@/printing/operations/receiptPrinting';
 import type { Seller } from '@/sales/operations/bills';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';

@@ -8,7 +8,7 @@ import { expect, it, vi } from 'vitest';
 import { SET_LOGGED_IN_MEMBER } from '@/core/store';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
-import { pushUnsyncedDataSupabase } from '@/sync';
+import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
 import { syncVouchersSupa } from '@/sync/operations/vouchers/campaignPull';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { completeOrder } from './completeOrder';

@@ -14,7 +14,7 @@ import {
   UPDATE_PAID_AMOUNT,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';

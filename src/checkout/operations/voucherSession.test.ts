@@ -16,7 +16,7 @@ import type { Terminal } from '@/core/terminal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { completeTransaction } from '@/sales/operations/completion';
 import { switchOpenTrans } from '@/sales/operations/openBill';
-import { handleSyncDataSupabase } from '@/sync';
+import { handleSyncDataSupabase } from '@/sync/operations/runs/fullPull';
 import { pushUnsyncedRedemptionsSupa } from '@/sync/operations/vouchers/redemptionUpload';
 import { startVoucherUploads } from '@/sync/operations/vouchers/startVoucherUploads';
 import { getAvailableCashback } from '@/vouchers/operations/redemptions';

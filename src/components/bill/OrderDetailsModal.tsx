@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { TransactionV2 } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { AppIcon, type IconName } from '@/resources/icons';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { InfoModal } from '../dialogs';
 import styles from './OrderDetailsModal.module.css';
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useRecord } from '@/core/database';
-import { useEinvoiceLink } from '@/invoice';
+import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
 import { Dialog } from '../dialogs';
 import { QrCode } from '../indicators';
 import { Notice } from '../surfaces';

@@ -1,7 +1,8 @@
 import { type ComponentProps, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { showNotice } from '@/core/notices';
-import { useEinvoiceLink, useEinvoiceSlipPrinter } from '@/invoice';
+import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
+import { useEinvoiceSlipPrinter } from '@/invoice/hooks/useEinvoiceSlipPrinter';
 import { Button } from '../buttons';
 
 type Look = Pick<ComponentProps<typeof Button>, 'variant' | 'className'>;

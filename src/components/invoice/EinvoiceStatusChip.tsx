@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { useTransactionEinvoice } from '@/invoice';
+import { useTransactionEinvoice } from '@/invoice/hooks/useTransactionEinvoice';
 import { type EinvoiceState, summariseEinvoiceStatus } from '@/invoice/rules/einvoiceStatus';
 import { hasText } from '@/resources/texts';
 import { classNames } from '../classNames';

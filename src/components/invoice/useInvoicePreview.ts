@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useInvoice } from '@/invoice';
+import { useInvoice } from '@/invoice/hooks/useInvoice';
 
 interface Preview {
   billId: string;

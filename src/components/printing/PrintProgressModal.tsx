@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import type { PrintRequest } from '@/printing';
 import { type PrintRun, usePrintRun } from '@/printing/hooks/usePrintRun';
+import type { PrintRequest } from '@/printing/operations/receiptPrinting';
 import { wordFailedPrinters, wordPrintFailure } from '@/printing/rules/printError';
 import { FAILED_LOTTIE, PRINT_DONE_LOTTIE, PRINTING_LOTTIE_DARK, PRINTING_LOTTIE_LIGHT } from '@/resources/animations';
 import type { Translate } from '@/resources/texts';

@@ -8,7 +8,7 @@ import { Freeze } from '@/core/navigation/Freeze';
 import { SET_SAVED_PRINTERS } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import type { Terminal } from '@/core/terminal';
-import { useQrSlip } from '@/printing';
+import { useQrSlip } from '@/printing/hooks/useQrSlip';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart } from '@/sales/operations/cart';
 import { openTrans } from '@/sales/operations/openBill';

@@ -19,7 +19,8 @@ import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
-import { syncTransactionsSupa_byId, uploadTransactions } from '@/sync';
+import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
+import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
   cancelGatewayPayment,

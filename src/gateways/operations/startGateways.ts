@@ -4,7 +4,7 @@ import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
-import { uploadTransactions } from '@/sync';
+import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import type { GatewayAttempt, Step } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { wordReport } from '../rules/wordReport';

@@ -4,7 +4,7 @@ import { i18n } from '@/resources/texts';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
-import { syncTransactionsSupa_byId } from '@/sync';
+import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { gatewayOfType, type References } from '../rules/gateways';

@@ -3,7 +3,7 @@ import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { currentGeneration } from '@/sync';
+import { currentGeneration } from '@/sync/operations/foundations/generation';
 import { assignIdOf, namesOfOrder, ORDER_STATUS, readOrder } from '../rules/grabFoodOrders';
 import { createGrabFoodClient } from './grabFoodClient';
 import { importOrder } from './grabFoodImport';

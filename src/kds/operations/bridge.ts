@@ -2,7 +2,7 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { ENSURE_KDS_IDENTITY, isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { providePaperlessKpNos } from '@/printing';
+import { providePaperlessKpNos } from '@/printing/operations/kitchenPrinting';
 import { onSendingLines } from '@/sales/operations/announcements';
 import { kdsDispatcher } from './dispatcher/dispatcher';
 import { paperlessKpNos } from './dispatcher/outbox';

@@ -3,7 +3,7 @@ import { useNetworkStatus } from '@/core/backend';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
-import { syncItemsSupa } from '@/sync';
+import { syncItemsSupa } from '@/sync/operations/masterData/itemPull';
 
 /** Pulls all items, which can take minutes. Offline it does nothing. */
 export function useCatalogueRefresh() {

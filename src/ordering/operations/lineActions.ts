@@ -3,7 +3,7 @@ import type { Seller } from '@/sales/operations/bills';
 import { deleteCartListItem, updateCartListItem } from '@/sales/operations/cart';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { type ItemDiscount, NO_ITEM_DISCOUNT } from '@/sales/rules/linePricing';
-import { syncTransactionsSupa, syncTransItemsSupa } from '@/sync';
+import { syncTransactionsSupa, syncTransItemsSupa } from '@/sync/operations/bills/billPull';
 import type { CartListRow } from '../rules/cartRows';
 
 /** Gives `units` of the line the discount; the others stay without one. */

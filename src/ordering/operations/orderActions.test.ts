@@ -3,7 +3,7 @@ import { openPrintingCafe } from '@tests/support/printingCafe';
 import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE } from '@/core/store';
-import { startKitchenDispatch } from '@/printing';
+import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart } from '@/sales/operations/cart';
 import { openQuickBill } from '@/sales/operations/openBill';

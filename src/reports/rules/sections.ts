@@ -1,4 +1,4 @@
-import type { PrintReportRow } from '@/printing';
+import type { PrintReportRow } from '@/printing/rules/documents/reportSlip';
 import type { IconName } from '@/resources/icons';
 import { type DateRange, formatReportDateRange } from './periods';
 

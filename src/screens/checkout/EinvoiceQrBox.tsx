@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { QrCode } from '@/components/indicators';
 import { EinvoiceSlipButton } from '@/components/invoice';
 import { Notice } from '@/components/surfaces';
-import { useEinvoiceLink } from '@/invoice';
+import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
 import styles from './checkout.module.css';
 
 /** Absent for a bill that gets no e-invoice. */

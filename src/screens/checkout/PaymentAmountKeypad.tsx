@@ -9,7 +9,7 @@ import { keyAmount, presetAmount } from '@/components/keypads/keyedText';
 import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
-import { useEthernetPrinter } from '@/printing';
+import { useEthernetPrinter } from '@/printing/hooks/useEthernetPrinter';
 import styles from './checkout.module.css';
 
 /** For the amount that a guest hands over. Mount it while it is open. */

@@ -3,7 +3,7 @@ import { shallowEqual } from 'react-redux';
 import { runAfterFrames } from '@/core/idle';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from '@/gateways';
+import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from '@/gateways/operations/externalDisplay';
 import { useOpenBill, useOpenLines } from '@/ordering/hooks/useOpenBill';
 import { displayScale } from '@/settings/rules/displayScale';
 import { BillPanel } from './BillPanel';

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Spinner } from '@/components/indicators';
 import { DesktopWebView } from '@/core/desktop/webView/DesktopWebView';
-import type { ExternalDisplayUpdate } from '@/gateways';
 import { useCodePicture } from '@/gateways/hooks/useCodePicture';
+import type { ExternalDisplayUpdate } from '@/gateways/operations/externalDisplay';
 import styles from './customerDisplay.module.css';
 
 function Code({ address }: { address: string }) {

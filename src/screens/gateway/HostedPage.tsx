@@ -4,7 +4,8 @@ import { Button } from '@/components/buttons';
 import { EmptyState } from '@/components/surfaces';
 import { DesktopWebView } from '@/core/desktop/webView/DesktopWebView';
 import { useTerminal } from '@/core/terminal';
-import { type GatewayAttempt, handleCheckoutRedirect } from '@/gateways';
+import { handleCheckoutRedirect } from '@/gateways/operations/gatewayPayment';
+import type { GatewayAttempt } from '@/gateways/rules/attempt';
 import styles from './gateway.module.css';
 
 /** The gateway shows its code only to a desktop browser. */

@@ -4,8 +4,9 @@ import { Button } from '@/components/buttons';
 import { Spinner } from '@/components/indicators';
 import { EmptyState } from '@/components/surfaces';
 import { useTerminal } from '@/core/terminal';
-import { completeGatewayPayment, type GatewayAttempt } from '@/gateways';
 import { useCodePicture } from '@/gateways/hooks/useCodePicture';
+import { completeGatewayPayment } from '@/gateways/operations/gatewayPayment';
+import type { GatewayAttempt } from '@/gateways/rules/attempt';
 import { AppIcon } from '@/resources/icons';
 import styles from './gateway.module.css';
 

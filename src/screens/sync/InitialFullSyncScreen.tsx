@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { SyncProgressModal, type SyncProgressModalProps } from '@/components/dialogs';
 import { LOGOUT_USER, SET_NEW_LOGIN, useAppDispatch } from '@/core/store';
 import { hasText, type Translate } from '@/resources/texts';
-import { useFirstSync } from '@/sync';
+import { useFirstSync } from '@/sync/hooks/useFirstSync';
 import styles from './sync.module.css';
 
 /** Every way out of this screen changes the set of routes, and the dialog goes with its screen. */

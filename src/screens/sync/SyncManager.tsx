@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { LoadingModal } from '@/components/dialogs';
 import { useAppSelector } from '@/core/store';
-import { useSyncPrompts } from '@/sync';
+import { useSyncPrompts } from '@/sync/hooks/useSyncPrompts';
 import { SessionExpiredModal } from './SessionExpiredModal';
 
 const REFUSAL_TEXTS = { offline: 'network.noInternet', wrongAccount: 'sessionExpired.wrongAccount' } as const;

@@ -4,7 +4,7 @@ import { Button } from '@/components/buttons';
 import { ChipGroup } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
 import { QtyStepper } from '@/components/fields';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import styles from './tables.module.css';
 
 const PAX_QUICK_CHOICES = [1, 2, 4, 6, 8].map((value) => ({ value, label: String(value) }));

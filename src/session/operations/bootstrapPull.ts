@@ -1,6 +1,7 @@
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
-import { handleBootstrapAuthSyncSupabase, NO_OUTLETS_FAILURE } from '@/sync';
+import { NO_OUTLETS_FAILURE } from '@/sync/operations/masterData/masterTables';
+import { handleBootstrapAuthSyncSupabase } from '@/sync/operations/runs/fullPull';
 import { seedAppPublicDefaults } from './signUp';
 
 /** Pulls what the operator login needs. An account that its sign-up left without an outlet gets one now. */

@@ -1,6 +1,6 @@
 import { isOutletSignedIn, type PersistedStore, SET_NEW_LOGIN } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { forgetSyncCursors } from '@/sync';
+import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 
 /**
  * Comes before a new database takes the place of the old one, so that a terminal never stands empty without a first

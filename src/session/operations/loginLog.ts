@@ -1,5 +1,5 @@
 import type { Terminal } from '@/core/terminal';
-import { logActivity } from '@/sync';
+import { logActivity } from '@/sync/operations/activity/activityLog';
 
 const MESSAGES = { outlet: 'Outlet login succeeded.', operator: 'Operator login succeeded.' };
 

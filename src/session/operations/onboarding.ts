@@ -1,6 +1,7 @@
 import type { OnboardingInfo } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { logWarningActivity, upsertOnboardingInfo } from '@/sync';
+import { logWarningActivity } from '@/sync/operations/activity/activityLog';
+import { upsertOnboardingInfo } from '@/sync/operations/onboarding/onboardingUpload';
 import { type NewOwner, type OnboardingAnswers, toOnboardingInfo } from '../rules/onboardingAnswers';
 
 /** The owner is not told whether the code was taken; a refusal is left in the activity log for the support. */

@@ -9,7 +9,10 @@ import {
 import type { Terminal } from '@/core/terminal';
 import { i18n, languageOf } from '@/resources/texts';
 import { deleteEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
-import { endGeneration, forgetSyncCursors, resetActivitySession, tryPush } from '@/sync';
+import { resetActivitySession } from '@/sync/operations/activity/activityLog';
+import { endGeneration } from '@/sync/operations/foundations/generation';
+import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
+import { tryPush } from '@/sync/operations/runs/fullPush';
 import { clearAllButUnsent, KEPT_BILLS_OWNER_KEY } from './keptRecords';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */

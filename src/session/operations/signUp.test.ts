@@ -3,7 +3,7 @@ import { createTestTerminal, startTestStandins, type TestTerminal } from '@tests
 import { beforeEach, describe, expect, test } from 'vitest';
 import { OfflineGuardError } from '@/core/backend';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
-import { pushUnsyncedDataSupabase } from '@/sync';
+import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
 import { startingAnswers } from '../rules/onboardingAnswers';
 import { runBootstrapPull } from './bootstrapPull';
 import { saveOnboardingInfo } from './onboarding';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
-import { useSyncData } from '@/sync';
+import { useSyncData } from '@/sync/hooks/useSyncData';
 
 /** The two buttons of the Connectivity page. `progress` is for the sync's dialog. */
 export function useManualSync() {

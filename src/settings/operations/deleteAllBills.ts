@@ -5,7 +5,10 @@ import { markReceiptNumber } from '@/sales/operations/billCreation';
 import { leaveBill } from '@/sales/operations/openBill';
 import { readActiveOperator } from '@/session/operations/activeOperator';
 import { allRecordsBut } from '@/session/operations/keptRecords';
-import { endGeneration, forgetSyncCursors, offerUnsentSales, tryPush } from '@/sync';
+import { offerUnsentSales } from '@/sync/operations/bills/billUpload';
+import { endGeneration } from '@/sync/operations/foundations/generation';
+import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
+import { tryPush } from '@/sync/operations/runs/fullPush';
 
 async function handOverSales(terminal: Terminal): Promise<boolean> {
   if (!(await terminal.backend.checkNetwork())) return false;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { showNotice } from '@/core/notices';
 import { type Terminal, useTerminal } from '@/core/terminal';
-import { openCashDrawers } from '@/printing';
+import { openCashDrawers } from '@/printing/operations/receiptPrinting';
 import { i18n } from '@/resources/texts';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { readTillContext } from '@/till/operations/openSession';

@@ -9,7 +9,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { AppDatabaseProvider } from '@/core/database';
 import { createAppStore, RESET_REDUX, SET_ACTIVE_TABLE_WORDING, SET_OUTLET, type TableWording } from '@/core/store';
 import { i18n, TRANSLATIONS_BY_LANGUAGE } from '@/resources/texts';
-import { startTableWording, useOutletTableWording, useTableWording } from '..';
+import { useOutletTableWording, useTableWording } from '../hooks/useTableWording';
+import { startTableWording } from './startTableWording';
 
 async function openTerminal() {
   const terminal = { db: await openTestDatabase(), store: createAppStore() };

@@ -1,5 +1,5 @@
 import { sumBy } from '@/core/numbers';
-import type { PrintReportRow } from '@/printing';
+import type { PrintReportRow } from '@/printing/rules/documents/reportSlip';
 import { type ReportSection, type ReportSectionRow, toPrintRows } from '@/reports/rules/sections';
 import { cashCountLines, sumCashCount } from './cashCounts';
 import { totalOfLines } from './paymentLines';

@@ -1,7 +1,8 @@
 import { dataOrThrow } from '@/core/backend';
 import { randomDigits } from '@/core/random';
 import type { Terminal } from '@/core/terminal';
-import { openCompanyScope, uploadTransactions } from '@/sync';
+import { uploadTransactions } from '@/sync/operations/bills/billUpload';
+import { openCompanyScope } from '@/sync/operations/foundations/companyScope';
 import type { GatewayAttempt } from '../../rules/attempt';
 import { base64Of, revenueMonsterJson, revenueMonsterSignedText } from '../../rules/signing';
 import {

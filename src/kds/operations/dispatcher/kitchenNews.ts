@@ -4,7 +4,7 @@ import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { i18n } from '@/resources/texts';
-import { markSoldOut } from '@/sync';
+import { markSoldOut } from '@/sync/operations/masterData/soldOut';
 import type { KdsAvailability, KdsStatus } from '../../rules/bodies';
 import { outboxIdOf } from '../../rules/outbox';
 import { buildProgress, isReadyToAnnounce, reportedStatusOf } from '../../rules/progress';

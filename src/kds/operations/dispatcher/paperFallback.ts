@@ -1,6 +1,6 @@
 import type { KdsOutboxV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { printKpReceipt } from '@/printing';
+import { printKpReceipt } from '@/printing/operations/kitchenPrinting';
 import { groupLinesByKpNo, type KpGroups } from '@/printing/rules/kitchenRouting';
 import { currentBillOf } from '../../rules/billFamily';
 import { type KdsPrintInput, missingDockets, printInputOf } from '../../rules/outbox';

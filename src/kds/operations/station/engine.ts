@@ -5,7 +5,7 @@ import { ADD_KDS_PEER, type KdsStationSettings, TOUCH_KDS_PEER } from '@/core/st
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
-import { markSoldOut } from '@/sync';
+import { markSoldOut } from '@/sync/operations/masterData/soldOut';
 import { type KdsAck, readAvailability, readProgress, readStatus } from '../../rules/bodies';
 import * as changes from '../../rules/heldTickets';
 import {

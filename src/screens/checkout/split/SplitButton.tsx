@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useSplitActions } from '@/afterSale/hooks/useSplit';
 import { Button } from '@/components/buttons';
 import { useDatabase } from '@/core/database';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { useSplitState } from '@/afterSale/hooks/useSplit';
 import { useDatabase } from '@/core/database';
 import { useAppSelector } from '@/core/store';
-import { chargedAttemptOf } from '@/gateways';
+import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
 
 /** A bill with paid parts is paid in the split screen only, also when another terminal pays one at this moment. */
 export function useSplitRedirect(): void {

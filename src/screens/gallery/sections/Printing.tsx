@@ -2,7 +2,10 @@ import { useState } from 'react';
 import { Button } from '@/components/buttons';
 import { PrintRequestModal, usePreSettlementBill } from '@/components/printing';
 import { useAppSelector } from '@/core/store';
-import { type PrintReportRow, useEthernetPrinter, useKitchenPrinting, useQrSlip } from '@/printing';
+import { useEthernetPrinter } from '@/printing/hooks/useEthernetPrinter';
+import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
+import { useQrSlip } from '@/printing/hooks/useQrSlip';
+import type { PrintReportRow } from '@/printing/rules/documents/reportSlip';
 import { Specimen } from '../Specimen';
 
 const REPORT: PrintReportRow[] = [

@@ -5,7 +5,7 @@ import { KdsChip, TableButton, type TicketCounts } from '@/components/tables';
 import { useTerminal } from '@/core/terminal';
 import { useThemeColors } from '@/resources/theme';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { Specimen } from '../Specimen';
 import { LongTextsContext } from '../sampleTexts';
 

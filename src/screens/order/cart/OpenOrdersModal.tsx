@@ -9,7 +9,7 @@ import { attempt } from '@/ordering/hooks/attempt';
 import { useOrderActions } from '@/ordering/hooks/useOrderActions';
 import { summarizeLines } from '@/ordering/rules/cartRows';
 import { useOtherOpenOrders } from '@/sales/hooks/useOtherOpenOrders';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import styles from './OpenOrdersModal.module.css';
 
 const ROW_HEIGHT = 76;

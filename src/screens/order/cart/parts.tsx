@@ -9,7 +9,7 @@ import { formatMoney } from '@/core/money';
 import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { AppIcon } from '@/resources/icons';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { LineDetails } from '../details';
 import styles from './parts.module.css';
 

@@ -7,7 +7,7 @@ import { desktopBridge } from '@/core/desktop';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { orderingLinks } from '@/ordering/rules/orderingLinks';
-import { useQrSlip } from '@/printing';
+import { useQrSlip } from '@/printing/hooks/useQrSlip';
 import { AppIcon } from '@/resources/icons';
 import styles from './options.module.css';
 

@@ -9,7 +9,7 @@ import { useAppSelector } from '@/core/store';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { useOrderActions } from '@/ordering/hooks/useOrderActions';
-import { useKitchenPrinting } from '@/printing';
+import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { AppIcon, type IconName } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';

@@ -7,7 +7,7 @@ import type { TransactionV2 } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useTransaction } from '@/sales/hooks/useTransaction';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 
 const LONGEST_REMARK = 250;
 

@@ -7,7 +7,7 @@ import { Spinner } from '@/components/indicators';
 import { PrintRequestModal } from '@/components/printing';
 import { Notice } from '@/components/surfaces';
 import { formatErrorMessage } from '@/core/errors';
-import type { ReportType } from '@/printing';
+import type { ReportType } from '@/printing/rules/documents/reportSlip';
 import type { ReportView } from '@/reports/rules/sections';
 import { FigureTableCard } from './FigureTableCard';
 import { PeriodFilter } from './filters';

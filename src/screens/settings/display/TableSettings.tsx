@@ -4,7 +4,7 @@ import { InfoRow, SettingSelectRow } from '@/components/rows';
 import { SettingsSection } from '@/components/settings';
 import type { TableLayoutType } from '@/core/database';
 import { TABLE_LAYOUT_LABELS, useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 
 /** A floor plan is drawn and chosen in the back office; it is listed only while it is in force. */
 const OFFERED_MODES: TableLayoutType[] = ['auto_table', 'normal_list'];

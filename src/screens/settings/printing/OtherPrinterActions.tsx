@@ -4,8 +4,8 @@ import { SettingButtonRow } from '@/components/rows';
 import { SettingsSection } from '@/components/settings';
 import { showNotice } from '@/core/notices';
 import type { SavedPrinter } from '@/core/store';
-import { useEthernetPrinter } from '@/printing';
 import type { AddedPrinters } from '@/printing/hooks/useAddedPrinters';
+import { useEthernetPrinter } from '@/printing/hooks/useEthernetPrinter';
 import { printersBeyond } from '@/printing/rules/printerForm';
 
 export function OtherPrinterActions({ found, added }: { found: readonly SavedPrinter[]; added: AddedPrinters }) {

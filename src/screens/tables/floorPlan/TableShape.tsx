@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TableV2 } from '@/core/database';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import type { Point } from '@/tables/rules/canvasView';
 import { seatPositions } from '@/tables/rules/seats';
 import { reachOf, type TableBody, tableBody } from '@/tables/rules/tableShapes';

@@ -7,7 +7,7 @@ import { useSmallConfirmationModal } from '@/components/dialogs';
 import { EinvoiceModal, InvoicePreviewModal, type InvoicePreviewModalHandle } from '@/components/invoice';
 import { PrintRequestModal } from '@/components/printing';
 import type { TransactionV2 } from '@/core/database';
-import { useEinvoiceLink } from '@/invoice';
+import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
 import styles from './detail.module.css';
 import { PaymentCorrectionModal } from './PaymentCorrectionModal';
 import { RefundRemarkModal } from './RefundRemarkModal';

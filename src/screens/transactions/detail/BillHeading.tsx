@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { Badge } from '@/components/indicators';
 import type { TransactionV2 } from '@/core/database';
 import { AppIcon, type IconName } from '@/resources/icons';
-import { useTableWording } from '@/tables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { statusText, statusTone, timeText } from '../statusLooks';
 import styles from './detail.module.css';
 

@@ -4,7 +4,7 @@ import { BillEinvoiceChip } from '@/components/invoice';
 import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
-import { walletOf } from '@/gateways';
+import { walletOf } from '@/gateways/rules/billFields';
 import { statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
 

@@ -5,7 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { createDebouncer } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { sendLines } from '@/sales/operations/announcements';
-import { tableWordFor } from '@/tables';
+import { tableWordFor } from '@/tables/rules/tableLabels';
 import { describeQrOrder, type QrOrder, QUIET_MS, readQrOrder } from '../../rules/realtimePayloads';
 import { syncBillsOfLines, syncTransactionsSupa_byId } from '../bills/billPull';
 import { rescueStrandedLines } from '../bills/billUpload';
