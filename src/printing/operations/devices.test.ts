@@ -10,6 +10,8 @@ import { kpGroupsOf, printKpReceipt, reprintKitchenDocket } from './kitchenPrint
 import { testPrint, testPrintEmbeddedPrinter } from './printerSetup';
 import { openCashDrawers, printQrCodeReceipt_ethernetEsc, runPrintRequest } from './receiptPrinting';
 
+const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
+
 const sdkPrinter = (address: string, ...roles: string[]): SavedPrinter => ({
   address,
   port: '9100',
@@ -66,7 +68,7 @@ test('a kitchen-printer number is printed when one of the three paths printed it
   expect(notices).toEqual([expect.stringMatching(/^success/), expect.stringMatching(/^error.*off/)]);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen)]));
-  const outcomes = async () => [...(await printKpReceipt(terminal, groups, '5', 2, '', false)).outcomes.values()];
+  const outcomes = async () => [...(await printKpReceipt(terminal, groups, NEW_ORDER)).outcomes.values()];
   expect(await outcomes()).toEqual(['printed', 'printed']);
   builtIn.state = 4;
   expect(await outcomes()).toEqual(['printed', 'failed']);

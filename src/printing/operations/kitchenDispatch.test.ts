@@ -19,6 +19,8 @@ import {
   withVoidedTableDocket,
 } from './kitchenPrinting';
 
+const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
+
 const RICE = { itemId: 'rice', qty: 2 };
 const TEA = { itemId: 'tea', qty: 1 };
 const GREEN = 'success: Printing Kitchen Receipt...';
@@ -118,7 +120,7 @@ test("what has left the catalogue prints under the line's own names, on labels w
     tx.delete('ItemV2', 'cake');
     tx.delete('SalesCategoryV2', TAXED);
   });
-  await printKpReceipt(terminal, new Map([[1, new Map([[TAXED, linesOf(billId)]])]]), '5', 2, '', false, billId);
+  await printKpReceipt(terminal, new Map([[1, new Map([[TAXED, linesOf(billId)]])]]), { ...NEW_ORDER, billId });
 
   await dockets('Kitchen').toEqual(['KPID: Kitchen Dine In TBL: 5 2.5 Cake |']);
   await expect.poll(() => printers.papers('Labels')[0]?.match(/^\d\/.*/gm)).toEqual(['1/2.5', '2/2.5']);
@@ -149,7 +151,7 @@ test('the fallback learns what became of each number', async () => {
   terminal.store.dispatch(SET_SAVED_PRINTERS([receipt]));
   terminal.db.write((tx) => tx.update('ItemV2', 'fish', { kpList: [10] }));
   const groups = kpGroupsOf(terminal, linesOf(order(terminal, 5, { itemId: 'fish', qty: 1 }, TEA, RICE)));
-  const print = () => printKpReceipt(terminal, groups, '5', 2, '', false);
+  const print = () => printKpReceipt(terminal, groups, NEW_ORDER);
   await expect(print()).rejects.toThrow('No printers available for printing.');
 
   terminal.store.dispatch(

@@ -1,5 +1,5 @@
 import { resolveActiveOperator } from '@/core/database';
-import type { KitchenSection } from '../rules/documents/kitchenPapers';
+import type { Docket, KitchenSection, TableSlip } from '../rules/documents/kitchenPapers';
 import { END_OF_LABELS, labelsDocument } from '../rules/documents/labels';
 import type { Papers } from '../rules/documents/printJob';
 import { WIDE_PAPERS } from '../rules/documents/widePapers';
@@ -121,48 +121,40 @@ function sendLabels(
   }));
 }
 
-/** Labels carry the number of `billId`, else of the open bill. */
-export function docketJob(
-  terminal: Printing,
-  kpGroups: KpGroups,
-  tableName: string,
-  covers: number,
-  status: DocketStatus,
-  isAutoTable: boolean,
-  billId?: string,
-): KitchenJob {
+export interface DocketOrder extends Pick<Docket, 'table' | 'covers'> {
+  status: DocketStatus;
+  /** Labels carry this bill's number, else the open one's. */
+  billId?: string;
+  isRepeat?: boolean;
+}
+
+export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketOrder): KitchenJob {
+  const { table, covers, status, billId, isRepeat } = order;
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
   const bill = terminal.db.get('TransactionV2', billId);
   // A delivery order's remark names what the guest has paid for and the menu lacks.
   const remark = bill?.grabOutletId ? bill.transactionRemark : '';
-  const order = { status, covers, remark, table: { tableName, isAutoTable } };
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
     papersOf: (papers, { kpIds, sections }) =>
-      sections.map((section) => papers.docket(context, { ...order, ...section, kpIds })),
+      sections.map((section) => papers.docket(context, { table, covers, status, remark, ...section, kpIds })),
     labels: { status, billId },
+    isRepeat,
   };
 }
 
+interface TableMove extends Pick<TableSlip, 'from' | 'to' | 'covers'> {
+  status: TableSlipStatus;
+}
+
 /** A table slip for each kitchen-printer number. */
-export function tableSlipJob(
-  terminal: Printing,
-  kpGroups: KpGroups,
-  covers: number,
-  status: TableSlipStatus,
-  fromTable: string,
-  toTable: string,
-  fromIsAuto: boolean,
-  toIsAuto: boolean,
-): KitchenJob {
+export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: TableMove): KitchenJob {
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
-  const from = { tableName: fromTable, isAutoTable: fromIsAuto };
-  const to = { tableName: toTable, isAutoTable: toIsAuto };
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
-    papersOf: (papers, { kpIds }) => [papers.tableSlip(context, { status, covers, from, to, kpIds })],
+    papersOf: (papers, { kpIds }) => [papers.tableSlip(context, { ...move, kpIds })],
   };
 }
 
@@ -170,8 +162,8 @@ async function printOnNetwork(terminal: Printing, job: KitchenJob): Promise<Kitc
   return kitchenPrintResult(job.kpGroups, await sendToNetwork(terminal, job));
 }
 
-export const printKpDocket_ethernetEsc = (...order: Parameters<typeof docketJob>) =>
-  printOnNetwork(order[0], docketJob(...order));
+export const printKpDocket_ethernetEsc = (terminal: Printing, kpGroups: KpGroups, order: DocketOrder) =>
+  printOnNetwork(terminal, docketJob(terminal, kpGroups, order));
 
-export const printKpInform_ethernetEsc = (...move: Parameters<typeof tableSlipJob>) =>
-  printOnNetwork(move[0], tableSlipJob(...move));
+export const printKpInform_ethernetEsc = (terminal: Printing, kpGroups: KpGroups, move: TableMove) =>
+  printOnNetwork(terminal, tableSlipJob(terminal, kpGroups, move));

@@ -17,7 +17,14 @@ import {
 import { PrintError, wordFailedPrinters, wordPrintFailure } from '../rules/printError';
 import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
 import { devicePrinters } from './devices';
-import { docketJob, type KitchenJob, sendToDevices, sendToNetwork, tableSlipJob } from './kitchenPapers';
+import {
+  type DocketOrder,
+  docketJob,
+  type KitchenJob,
+  sendToDevices,
+  sendToNetwork,
+  tableSlipJob,
+} from './kitchenPapers';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
 
 const PAUSE_MS = 200;
@@ -93,19 +100,13 @@ async function printOnEveryPath(terminal: Printing, job: KitchenJob, onStart?: (
 export async function printKpReceipt(
   terminal: Printing,
   kpGroups: KpGroups,
-  tableName: string,
-  covers: number,
-  status: DocketStatus,
-  isAutoTable: boolean,
-  billId?: string,
-  { isRepeat = false } = {},
+  order: DocketOrder,
 ): Promise<KitchenPrintResult> {
   if (kpGroups.size === 0) {
     console.warn('Invalid printing data provided.');
     return { outcomes: new Map(), failedAddresses: [] };
   }
-  const job = docketJob(terminal, kpGroups, tableName, covers, status, isAutoTable, billId);
-  const result = await printOnEveryPath(terminal, { ...job, isRepeat });
+  const result = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
   if (!result) throw new PrintError('noKitchenPrinter');
   await sleep(PAUSE_MS);
   return result;
@@ -116,17 +117,18 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
   const { inputData, openingTransId, status = '', fromTable = '', toTable = '' } = request;
   const bill = terminal.db.get('TransactionV2', openingTransId);
   if (!bill?.headCount || !bill.tableName) return;
-  const { headCount, tableName } = bill;
-  const isAuto = bill.isAutoTable === true;
+  const covers = bill.headCount;
+  const isAutoTable = bill.isAutoTable === true;
   try {
     const allGroups = kpGroupsOf(terminal, inputData);
     const groups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
     if (groups.size === 0) return;
-    const toIsAuto = request.toAutoTable ?? isAuto;
+    const from = { tableName: fromTable, isAutoTable };
+    const to = { tableName: toTable, isAutoTable: request.toAutoTable ?? isAutoTable };
     const job =
       status === 'Change Table' || status === 'Merge Table'
-        ? tableSlipJob(terminal, groups, headCount, status, fromTable, toTable, isAuto, toIsAuto)
-        : docketJob(terminal, groups, tableName, headCount, status, isAuto, bill.id);
+        ? tableSlipJob(terminal, groups, { from, to, covers, status })
+        : docketJob(terminal, groups, { table: bill, covers, status, billId: bill.id });
     const announce = () => showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
     const { failedAddresses = [] } = (await printOnEveryPath(terminal, job, announce)) ?? {};
     const failed = failedAddresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));

@@ -7,9 +7,9 @@ import { useMovementFlow } from '@/shift/hooks/useMovementFlow';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { useTillLock } from '@/till/hooks/useTillLock';
 import type { CashMovementType } from '@/till/rules/tillSettings';
-import { BackButton, CancelButton, OpenTillButton, TillActionButton, TillScreenFrame } from './parts';
+import { CancelButton, OpenTillButton, TillActionButton, TillScreenFrame } from './parts';
 import { TillAmountField } from './TillAmountField';
-import { TillPinStep } from './TillPinStep';
+import { ApprovalStep, WhoStep } from './TillPinStep';
 import styles from './till.module.css';
 import { useTillNavigation } from './useTillNavigation';
 
@@ -86,7 +86,6 @@ export function CashMovementScreen() {
   const movement = useMovementFlow(toSummaryOrMenu);
   const { flow, send, asksForManager } = movement;
   const title = t(`till.movement.${flow.kind}`);
-  const cancel = <CancelButton onPress={toSummaryOrMenu} />;
 
   if (locked) {
     return (
@@ -98,23 +97,20 @@ export function CashMovementScreen() {
   if (flow.step === 'kind') return <KindTiles onChoose={(kind) => send({ type: 'chosen', kind })} />;
   if (flow.step === 'who') {
     return (
-      <TillPinStep
+      <WhoStep
         title={title}
         subtitle={t('till.whoIsDoingThis')}
         confirmLabel={flow.kind === 'no_sale' ? t('till.openDrawer') : undefined}
-        wayOut={cancel}
-        onPerson={(person) => send({ type: 'identified', person })}
+        send={send}
       />
     );
   }
   if (flow.step === 'approve') {
     return (
-      <TillPinStep
-        managerOnly
+      <ApprovalStep
         title={title}
         subtitle={t('till.managerApproves', { amount: money(flow.amount ?? 0) })}
-        wayOut={<BackButton onPress={() => send({ type: 'back' })} />}
-        onPerson={(manager) => send({ type: 'approved', manager })}
+        send={send}
       />
     );
   }
@@ -124,7 +120,7 @@ export function CashMovementScreen() {
       subtitle={flow.person?.name}
       actions={
         <>
-          {cancel}
+          <CancelButton onPress={toSummaryOrMenu} />
           <TillActionButton onClick={() => send({ type: 'continued' })}>
             {t(asksForManager ? 'till.continue' : 'till.saveAndOpenDrawer')}
           </TillActionButton>

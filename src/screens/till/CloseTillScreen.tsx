@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useCloseFlow } from '@/shift/hooks/useCloseFlow';
 import { CountStep, DeclareStep, LeaveStep, PrepareStep, ResultStep } from './closeSteps';
 import { BackButton, CancelButton, TillWaiting } from './parts';
-import { TillPinStep } from './TillPinStep';
+import { ApprovalStep, WhoStep } from './TillPinStep';
 import { useTillNavigation } from './useTillNavigation';
 
 const STEPS = {
@@ -28,25 +28,10 @@ export function CloseTillScreen() {
 
   if (flow.step === 'checking') return <TillWaiting text={t('till.gettingLatest', { till })} />;
   if (flow.step === 'who') {
-    return (
-      <TillPinStep
-        title={title}
-        subtitle={t('till.whoIsClosing')}
-        wayOut={cancel}
-        onPerson={(person) => send({ type: 'identified', person })}
-      />
-    );
+    return <WhoStep title={title} subtitle={t('till.whoIsClosing')} send={send} />;
   }
   if (flow.step === 'approve') {
-    return (
-      <TillPinStep
-        managerOnly
-        title={title}
-        subtitle={t('till.managerApprovesClose')}
-        wayOut={back}
-        onPerson={(manager) => send({ type: 'approved', manager })}
-      />
-    );
+    return <ApprovalStep title={title} subtitle={t('till.managerApprovesClose')} send={send} />;
   }
   const Step = STEPS[flow.step];
   return <Step {...close} cancel={cancel} back={back} />;

@@ -17,7 +17,7 @@ import {
   VARIANCE_TONES,
 } from './parts';
 import { ReasonField } from './ReasonField';
-import { TillPinStep } from './TillPinStep';
+import { WhoStep } from './TillPinStep';
 import { useTillNavigation } from './useTillNavigation';
 
 export function OpenTillScreen() {
@@ -25,18 +25,10 @@ export function OpenTillScreen() {
   const { isOnline } = useNetworkStatus();
   const { toSummaryOrMenu } = useTillNavigation();
   const { flow, send, till, leftByLastShift } = useOpenFlow(toSummaryOrMenu);
-  const cancel = <CancelButton onPress={toSummaryOrMenu} />;
 
   if (flow.step === 'checking') return <TillWaiting text={t('till.checkingTill', { till })} />;
   if (!flow.person) {
-    return (
-      <TillPinStep
-        title={t('till.openTill')}
-        subtitle={t('till.whoIsOpening')}
-        wayOut={cancel}
-        onPerson={(person) => send({ type: 'identified', person })}
-      />
-    );
+    return <WhoStep title={t('till.openTill')} subtitle={t('till.whoIsOpening')} send={send} />;
   }
 
   const difference = openingDifference(flow.cash, leftByLastShift);
@@ -46,7 +38,7 @@ export function OpenTillScreen() {
       subtitle={t('till.countFloat', { name: flow.person.name })}
       actions={
         <>
-          {cancel}
+          <CancelButton onPress={toSummaryOrMenu} />
           <TillActionButton variant="success" onClick={() => send({ type: 'continued' })}>
             {t('till.openTillWith', { amount: money(cashCountTotal(flow.cash)) })}
           </TillActionButton>

@@ -5,8 +5,9 @@ import type { TextKey } from '@/resources/texts';
 import { checkTillPin } from '@/shift/operations/tillPeople';
 import type { TillPerson } from '@/till/rules/tillContext';
 import { PinEntry, usePin } from '../auth/operator/PinEntry';
-import { TillActionButton, TillScreenFrame } from './parts';
+import { BackButton, CancelButton, TillActionButton, TillScreenFrame } from './parts';
 import styles from './till.module.css';
+import { useTillNavigation } from './useTillNavigation';
 
 const MOST_DIGITS = 12;
 
@@ -21,7 +22,7 @@ interface TillPinStepProps {
 }
 
 /** Asks who is there. The PIN is held here alone, and so goes with the step. */
-export function TillPinStep({ title, subtitle, managerOnly, confirmLabel, wayOut, onPerson }: TillPinStepProps) {
+function TillPinStep({ title, subtitle, managerOnly, confirmLabel, wayOut, onPerson }: TillPinStepProps) {
   const { t } = useTranslation();
   const terminal = useTerminal();
   const { pin, setPin, refusals, markRefused } = usePin();
@@ -65,5 +66,37 @@ export function TillPinStep({ title, subtitle, managerOnly, confirmLabel, wayOut
         </p>
       </div>
     </TillScreenFrame>
+  );
+}
+
+interface WhoStepProps extends Pick<TillPinStepProps, 'title' | 'subtitle' | 'confirmLabel'> {
+  send(event: { type: 'identified'; person: TillPerson }): void;
+}
+
+/** A flow's first question. Whoever does not answer leaves the flow. */
+export function WhoStep({ send, ...texts }: WhoStepProps) {
+  const { toSummaryOrMenu } = useTillNavigation();
+  return (
+    <TillPinStep
+      {...texts}
+      wayOut={<CancelButton onPress={toSummaryOrMenu} />}
+      onPerson={(person) => send({ type: 'identified', person })}
+    />
+  );
+}
+
+interface ApprovalStepProps extends Pick<TillPinStepProps, 'title' | 'subtitle'> {
+  send(event: { type: 'approved'; manager: TillPerson } | { type: 'back' }): void;
+}
+
+/** Asks for a manager. Without one, the flow goes a step back. */
+export function ApprovalStep({ send, ...texts }: ApprovalStepProps) {
+  return (
+    <TillPinStep
+      {...texts}
+      managerOnly
+      wayOut={<BackButton onPress={() => send({ type: 'back' })} />}
+      onPerson={(manager) => send({ type: 'approved', manager })}
+    />
   );
 }

@@ -75,11 +75,14 @@ export class PaperFallback {
     let printed: number[] = [];
     let missing: number[] = [];
     if (bill && dockets.length > 0) {
-      const { tableName, headCount, isAutoTable } = bill;
       const groups = groupsOf(terminal, record, dockets);
-      const attempt = { isRepeat: this.hasFailed(recordId) };
-      const result = printKpReceipt(terminal, groups, tableName, headCount, '', !!isAutoTable, bill.id, attempt);
-      const { outcomes } = await result;
+      const { outcomes } = await printKpReceipt(terminal, groups, {
+        table: bill,
+        covers: bill.headCount,
+        status: '',
+        billId: bill.id,
+        isRepeat: this.hasFailed(recordId),
+      });
       printed = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'printed');
       missing = [...groups.keys()].filter((kpNo) => !printed.includes(kpNo));
     }
