@@ -1,20 +1,32 @@
-import { transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
+import { type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { useOperations } from '@/sales/hooks/useOperations';
-import type { Seller } from '@/sales/operations/bills';
+import { requireBill, type Seller } from '@/sales/operations/bills';
 import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
 import { correctPayment, refundBill } from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
+/** Long enough to write a reference down. */
+const SECOND_PAYMENT_MS = 30_000;
+
+/** A refund gives back the payment that the bill shows. Another terminal's may have been given back by hand, or not. */
+function showRefunded({ transactionRemark }: TransactionV2): void {
+  const owed = owedPaymentNotesIn(transactionRemark);
+  const description = [i18n.t('notifier.secondPaymentNotRefunded'), ...owed].join(' ');
+  const reminder = owed.length > 0 && { description, duration: SECOND_PAYMENT_MS };
+  showNotice({ title: i18n.t('notifier.refunded'), alertType: 'warn', ...reminder });
+}
+
 const OPERATIONS = {
   refundBill(terminal: Seller, billId: string, reason: string) {
     const isDone = carryOut(() => refundBill(terminal, billId, reason));
-    if (isDone) showNotice({ title: i18n.t('notifier.refunded'), alertType: 'warn' });
+    if (isDone) showRefunded(requireBill(terminal.db, billId));
     return isDone;
   },
   correctPayment(terminal: Seller, billId: string, method: PaymentMethod) {

@@ -28,6 +28,7 @@ export interface OperatorSession {
   userName: string | null;
   /** The operator's number. */
   userToken: string | number | null;
+  operatorId?: string;
 }
 
 export interface ActiveOperator {
@@ -38,8 +39,9 @@ export interface ActiveOperator {
   effectiveOperator: EffectiveOperator | undefined;
 }
 
-/** Numbers are not unique. Among operators who share one, the name decides, or a cashier could act as a manager. */
+/** Numbers are not unique, and a cashier must not act as a manager: the id decides, and without one the name. */
 function loggedInOperator(operators: readonly OperatorV2[], session: OperatorSession): OperatorV2 | undefined {
+  if (session.operatorId) return operators.find(({ id }) => id === session.operatorId);
   const operatorNo = Number.parseInt(String(session.userToken), 10);
   const numbered = operators.filter((operator) => operator.operatorNo === operatorNo);
   return numbered.length > 1 ? numbered.find(({ operatorName }) => operatorName === session.userName) : numbered[0];

@@ -81,6 +81,7 @@ export function applyMembershipOnComplete(
       creditSpent,
       pointsEarned: earned,
       pointsSpent: used,
+      wasMadeHere: true,
       ...(member.reward && rewardFields(member.reward, now())),
     });
   });

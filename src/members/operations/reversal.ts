@@ -27,7 +27,16 @@ export function reverseMembershipTransaction(terminal: Refunder, entryId: string
   });
 }
 
-/** It belongs in the write that refunds or voids the bill. One that two terminals were paid for has two entries. */
+/** It belongs in the write that refunds or voids the bill. */
 export function reverseEntriesOfBill(terminal: Refunder, billId: string): void {
   for (const id of entriesOfBill(terminal.db, billId).keys()) reverseMembershipTransaction(terminal, id);
+}
+
+/** For a payment that came second: the other terminal's entry stands. Gives how many were still in force. */
+export function reverseOwnEntriesOfBill(terminal: Refunder, billId: string): number {
+  const inForce = entriesOfBill(terminal.db, billId)
+    .all()
+    .filter((entry) => entry.wasMadeHere && !isReversed(entry));
+  for (const { id } of inForce) reverseMembershipTransaction(terminal, id);
+  return inForce.length;
 }

@@ -1,7 +1,12 @@
-import { deleteTransItem, updateTransItem, updateTransItemStatus } from '../operations/orderLines';
+import {
+  deleteTransItem,
+  deleteTransItemByTransId,
+  updateTransItem,
+  updateTransItemStatus,
+} from '../operations/orderLines';
 import { useOperations } from './useOperations';
 
-const OPERATIONS = { updateTransItem, deleteTransItem, updateTransItemStatus };
+const OPERATIONS = { updateTransItem, deleteTransItem, deleteTransItemByTransId, updateTransItemStatus };
 
 export function useTransItem() {
   return useOperations(OPERATIONS);

@@ -143,3 +143,12 @@ export function updateTransItemStatus(terminal: Seller, billId: string, status: 
   refusePaidParts(terminal.db, bill);
   voidUnpaidLines(terminal, bill, unpaidLinesOf(terminal.db, billId).all(), { status, cause: 'allItems' });
 }
+
+/**
+ * Leaves an open bill with nothing on it; the lines' records stay. They stay as voided ones, since a line that merely
+ * lost its bill would keep its stock, be cooked, and come back with the next pull.
+ */
+export function deleteTransItemByTransId(terminal: Seller, billId: string): void {
+  if (!terminal.db.get('TransactionV2', billId)) throw new SalesError('itemNotFound');
+  updateTransItemStatus(terminal, billId, 'Voided');
+}

@@ -19,7 +19,7 @@ import { createTransaction } from './billCreation';
 import { addToCart, submitCart, updateCartListItem } from './cart';
 import { cleanStart } from './cleanStart';
 import { leaveBill, openQuickBill, openTrans, resetEmptyQuickDraft, switchOpenTrans } from './openBill';
-import { deleteTransItem, updateTransItem, updateTransItemStatus } from './orderLines';
+import { deleteTransItem, deleteTransItemByTransId, updateTransItem, updateTransItemStatus } from './orderLines';
 import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
 
 let terminal: TestTerminal;
@@ -188,6 +188,18 @@ describe('a sent line', () => {
 
     const voids = heard.flatMap((a) => (a.type === 'linesVoided' ? `${a.cause} ${a.lines.length}` : []));
     expect(voids).toEqual(['itself 1', 'loweredQuantity 1', 'allItems 2']);
+    expect([stock()?.stock_qty, billOf(billId)?.status]).toEqual([CAKE_STOCK, 'Unpaid']);
+  });
+
+  it('is taken off with all others of its bill, unless that is paid, and its record stays', () => {
+    const paidId = order(terminal, 2, rice);
+    pay(terminal);
+    const billId = order(terminal, 1, cake, rice);
+    deleteTransItemByTransId(terminal, billId);
+    expect(() => deleteTransItemByTransId(terminal, 'no such bill')).toThrow('Item not found!');
+    expect(() => deleteTransItemByTransId(terminal, paidId)).toThrow('Transaction not found!');
+
+    expect([...linesOf(billId), ...linesOf(paidId)].map(({ status }) => status)).toEqual(['Voided', 'Voided', 'Paid']);
     expect([stock()?.stock_qty, billOf(billId)?.status]).toEqual([CAKE_STOCK, 'Unpaid']);
   });
 });

@@ -13,6 +13,7 @@ const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   TransactionV2: 'isTest != true AND synced == false',
   TransItemV2: 'isTest != true AND synced == false',
   ItemStockV2: 'synced == false',
+  SoldOutMark: 'itemId != nil',
   Membership: 'isSynced == false',
   MembershipTransaction: 'isSynced == false',
   VoucherRedemption: 'isSynced == false',
@@ -46,6 +47,17 @@ export const allRecordsBut = (db: Database, types: readonly TypeName[]) =>
 
 const holdsUnmarkedRecords = (db: Database) => UNMARKED_TYPES.some((type) => db.query(type).exists());
 
+/** What the bills' payments did to members and vouchers, which is undone if such a payment turns out to be the second. */
+function bookingsOf(db: Database, billIds: readonly string[]) {
+  const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
+  const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);
+  return [
+    entries,
+    db.query('Membership').where('id IN $0', memberIds),
+    db.query('VoucherRedemption').where('transactionId IN $0', billIds),
+  ];
+}
+
 /**
  * A bill also stays for an unsent line or a payment at a gateway, and it stays whole: without its sent lines it could
  * pass for an empty draft. One query for each reason, because joined by OR they would read every bill.
@@ -63,7 +75,7 @@ function unfinishedBills(db: Database) {
       .map((line) => line.transactionId),
   ];
   const kept = bills.where('id IN $0', billIds);
-  return [kept, lines.where('transactionId IN $0', kept.keys())];
+  return [kept, lines.where('transactionId IN $0', kept.keys()), ...bookingsOf(db, kept.keys())];
 }
 
 /** Empties the database of all but what waits for upload, and says whether any of that needs the owner entry. */

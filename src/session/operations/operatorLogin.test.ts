@@ -8,6 +8,7 @@ import { LOGOUT_USER, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { addToCart } from '@/sales/operations/cart';
 import { openQuickBill } from '@/sales/operations/openBill';
+import { readActiveOperator } from './activeOperator';
 import { logoutUser, submitOperatorLogin } from './operatorLogin';
 import { chooseMissing, chooseOutlet } from './workplace';
 
@@ -34,10 +35,23 @@ test('an operator gets in by PIN; staff who only clock in do not', async () => {
   expect(state().userAuth.userToken).toBe('');
 
   expect(submitOperatorLogin(terminal, '2222').ok).toBe(true);
-  expect(state().userAuth).toEqual({ userName: 'Ben', userToken: '7' });
+  expect(state().userAuth).toEqual({ userName: 'Ben', userToken: '7', operatorId: ben.id });
   await expect
     .poll(() => world.rows(company, 'activity_logs'))
     .toMatchObject([{ event_action: 'operator_login_success', operator_id: ben.id, outlet_id: company.outletId }]);
+});
+
+test('an operator keeps their own rights when renamed, and once deleted gets none of a colleague with their number', async () => {
+  const { terminal } = await atThePinPad(true);
+  const { db } = terminal;
+  addOperator(db, { operatorName: 'Aisha', operatorNo: 7, pin: '1111', isManager: true });
+  const ben = addOperator(db, { operatorName: 'Ben', operatorNo: 7, pin: '2222', isManager: false });
+  submitOperatorLogin(terminal, '2222');
+
+  db.write((tx) => tx.update('OperatorV2', ben.id, { operatorName: 'Benjamin' }));
+  expect(readActiveOperator(terminal).effectiveOperator).toMatchObject({ id: ben.id, isManager: false });
+  db.write((tx) => tx.delete('OperatorV2', ben.id));
+  expect(readActiveOperator(terminal).effectiveOperator).toBeUndefined();
 });
 
 test('the cashier needs no PIN, but an outlet that is known to use none', async () => {
@@ -50,7 +64,7 @@ test('the cashier needs no PIN, but an outlet that is known to use none', async 
 
   select(company.outletId);
   expect(submitOperatorLogin(terminal, '').ok).toBe(true);
-  expect(state().userAuth).toEqual({ userName: 'Cashier OP', userToken: '0' });
+  expect(state().userAuth).toEqual({ userName: 'Cashier OP', userToken: '0', operatorId: '' });
 });
 
 test('another outlet is chosen by hand only online, and asks for a first sync', async () => {

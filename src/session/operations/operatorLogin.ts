@@ -14,7 +14,8 @@ function loginUser(terminal: Terminal, pinCode: string, outletId: string): Login
   const { id, operatorName, operatorNo, isAttendanceOnly } = found.operator;
   if (isAttendanceOnly) return { ok: false, reason: 'attendanceOnly' };
   // A session without a name counts as nobody's.
-  terminal.store.dispatch(LOGIN_USER({ userName: operatorName || String(operatorNo), userToken: String(operatorNo) }));
+  const userName = operatorName || String(operatorNo);
+  terminal.store.dispatch(LOGIN_USER({ userName, userToken: String(operatorNo), operatorId: id }));
   void logLogin(terminal, 'operator', { outletId, operatorId: id, metadata: { operatorName, operatorNo, outletId } });
   return { ok: true };
 }

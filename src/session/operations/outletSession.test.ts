@@ -231,6 +231,7 @@ describe('logging out', () => {
       for (const member of [sentMember, unsentMember]) tx.create('Membership', member);
       tx.create('MembershipTransaction', journalEntry);
       tx.create('VoucherRedemption', redemption);
+      tx.create('SoldOutMark', { itemId: 'rice', soldOut: true });
     });
     const kept = {
       TransactionV2: ['unsent', 'unsent line', 'at the gateway'],
@@ -239,6 +240,7 @@ describe('logging out', () => {
       Membership: [unsentMember.id],
       MembershipTransaction: [journalEntry.id],
       VoucherRedemption: [redemption.id],
+      SoldOutMark: ['rice'],
     };
     const stored = () =>
       Object.keys(kept).map((type) =>

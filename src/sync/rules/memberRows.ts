@@ -103,7 +103,7 @@ export function fromMembershipTransactionRow(row: Row, now: Date) {
   };
 }
 
-export function toMembershipTransactionRow({ isSynced, ...entry }: MembershipTransaction): Row {
+export function toMembershipTransactionRow({ isSynced, wasMadeHere, ...entry }: MembershipTransaction): Row {
   return {
     ...entry,
     startDatetime: entry.startDatetime.toISOString(),

@@ -1,25 +1,72 @@
-import type { TransactionV2 } from '@/core/database';
+import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
+import { gatewayPaymentOf } from '@/gateways/rules/billFields';
+import { GATEWAYS } from '@/gateways/rules/gateways';
+import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 
 // A row has room for one payment. A second one is kept as a line of the bill's remark, in one language for all
 // terminals, which must know it again.
 
 const HEADING = 'Second payment on ';
+const GIVEN_BACK = ' (given back)';
 
-/** Its methods, and what stayed in the till of it: "Cash + Card 10.00". */
-export function describePayment(bill: TransactionV2, format: (amount: number) => string): string {
-  const methods = bill.payments.map(({ payMethodName }) => payMethodName).filter(Boolean);
-  const amount = sumBy(bill.payments, ({ payAmt }) => payAmt) - bill.changeAmt;
+type Format = (amount: number) => string;
+
+/** Their methods, and what stayed in the till of them: "Cash + Card 10.00". "" for no payment. */
+function describePayments(payments: readonly PaymentV2[], change: number, format: Format): string {
+  if (payments.length === 0) return '';
+  const methods = payments.map(({ payMethodName }) => payMethodName).filter(Boolean);
+  const amount = sumBy(payments, ({ payAmt }) => payAmt) - change;
   return `${[...new Set(methods)].join(' + ')} ${format(amount)}`.trim();
 }
 
-export function paymentNoteOf(bill: TransactionV2, format: (amount: number) => string): string {
-  const note = `${HEADING}${bill.posId || 'another terminal'}: ${describePayment(bill, format)}`;
-  return bill.status === 'Paid' ? note : `${note} (given back)`;
+/** Points and cashback stand behind the entered payments, and cashback goes by the name of credit. */
+function sourceOf({ quarnSubFuncId }: TransactionV2, { payMethodName }: PaymentV2, index: number) {
+  const methodId = quarnSubFuncId[index];
+  if (methodId !== undefined) return methodId === MEMBER_CREDIT_PAYMENT_METHOD_ID ? 'balance' : 'guest';
+  return payMethodName === 'Points' ? 'balance' : 'cashback';
+}
+
+/** A bill's payment, by the way in which each part of it goes back. What it lacks is "". */
+export function partsOfPayment(bill: TransactionV2, format: Format) {
+  const from = (source: ReturnType<typeof sourceOf>) =>
+    bill.payments.filter((payment, index) => sourceOf(bill, payment, index) === source);
+  const [cashback] = from('cashback');
+  // Unless a payment names the gateway, the bill's references may be those of the other terminal's charge.
+  const charge = gatewayPaymentOf(bill);
+  return {
+    /** Goes back by itself. */
+    fromBalance: describePayments(from('balance'), 0, format),
+    /** Staff give it back. */
+    fromGuest: describePayments(from('guest'), bill.changeAmt, format),
+    cashback: cashback ? format(cashback.payAmt) : '',
+    charge: charge?.isNamed
+      ? { gateway: GATEWAYS[charge.gateway].type, reference: charge.references.transId || charge.references.orderId }
+      : undefined,
+  };
+}
+
+/** Ends in "(given back)" only when nothing is left for staff to do. */
+export function paymentNoteOf(bill: TransactionV2, format: Format): string {
+  const heading = `${HEADING}${bill.posId || 'another terminal'}: `;
+  if (bill.status !== 'Paid') return heading + describePayments(bill.payments, bill.changeAmt, format) + GIVEN_BACK;
+  const { fromBalance, fromGuest, cashback, charge } = partsOfPayment(bill, format);
+  const parts = [
+    fromBalance && fromBalance + GIVEN_BACK,
+    fromGuest,
+    charge && `${charge.gateway} reference ${charge.reference}`,
+    cashback && `Cashback ${cashback}`,
+  ];
+  return heading + parts.filter(Boolean).join('; ');
 }
 
 export function paymentNotesIn(remark: string): string[] {
   return remark.split('\n').filter((line) => line.startsWith(HEADING));
+}
+
+/** The second payments that staff were asked to give back. No terminal learns whether they have. */
+export function owedPaymentNotesIn(remark: string): string[] {
+  return paymentNotesIn(remark).filter((note) => !note.endsWith(GIVEN_BACK));
 }
 
 /** Appends those of the notes that the remark lacks. */

@@ -2,6 +2,7 @@ import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
+import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder, paidUnitsOf } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
@@ -46,6 +47,15 @@ export function linesInNoPart(lines: readonly TransItemV2[], partLines: readonly
   const untraced = partLines.filter((partLine) => !lines.some((line) => isSameOrder(partLine, line)));
   const heldByKind = paidUnitsOf(rest, untraced);
   return rest.filter(({ id }) => !heldByKind.has(id));
+}
+
+/** Those `lines` of a split bill of which its parts have paid more units than were ordered. */
+export function linesPaidTwice(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
+  const ordered = lines.filter(({ status }) => status === 'Unpaid');
+  const paid = partLines.filter(({ status }) => status === 'Paid');
+  const unitsOf = (line: TransItemV2, among: readonly TransItemV2[]) =>
+    sumQuantities(...among.filter((one) => isSameOrder(one, line)).map(({ qty }) => qty));
+  return ordered.filter((line) => unitsOf(line, paid) > unitsOf(line, ordered));
 }
 
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */

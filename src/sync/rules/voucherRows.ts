@@ -112,7 +112,13 @@ export function mapRedemptionFromServer(row: Row) {
   };
 }
 
-export function toSupabaseRedemption({ isSynced, isOffline, memberVoucherId, ...redemption }: VoucherRedemption): Row {
+export function toSupabaseRedemption({
+  isSynced,
+  isOffline,
+  wasMadeHere,
+  memberVoucherId,
+  ...redemption
+}: VoucherRedemption): Row {
   return {
     ...redemption,
     redeemedAt: redemption.redeemedAt.toISOString(),

@@ -139,7 +139,9 @@ export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2
   if (!till) return;
   const difference = paymentDifference(till.linesOf(before), till.linesOf(bill));
   const sale = entriesFor(terminal.db, bill.id, ['sale']).first();
-  if (difference.length > 0) till.book('payment_change', sale?.sessionId === till.session.id ? difference : []);
+  // After a second payment the sale here is not the one that the bill shows.
+  const isCountedHere = sale?.sessionId === till.session.id && (bill.posId || sale.posId) === sale.posId;
+  if (difference.length > 0) till.book('payment_change', isCountedHere ? difference : []);
 }
 
 /** What a member paid for credit; nothing while the till is off. */

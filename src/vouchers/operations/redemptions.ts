@@ -6,6 +6,7 @@ import type { UseFilter } from '../rules/facts';
 import { rewardOf } from '../rules/summary';
 
 type Redeemer = Pick<Terminal, 'db' | 'store' | 'now'>;
+type Reverser = Pick<Terminal, 'db' | 'now'>;
 
 /** A redemption counts as a use only until it is reversed. */
 const redemptionsInForce = (db: DatabaseReader) => db.query('VoucherRedemption').where("rewardStatus == 'success'");
@@ -51,6 +52,7 @@ export function recordRedemptions(
         transactionId: bill.id,
         receiptNo: bill.receiptNo,
         memberTransactionId,
+        wasMadeHere: true,
         ...(campaignType === 'cashback'
           ? { cashbackStatus: 'pending', cashbackAmount: line.cashback, cashbackExpiresAt }
           : { cashbackStatus: null }),
@@ -60,13 +62,7 @@ export function recordRedemptions(
   });
 }
 
-/** Gives a bill's vouchers back and cancels its cashback. It belongs in the write that refunds or voids the bill. */
-export function reverseRedemptionsForTransaction(
-  { db, now }: Pick<Terminal, 'db' | 'now'>,
-  billId: string,
-  reversedBy: string | null,
-): void {
-  const redemptions = redemptionsInForce(db).where('transactionId == $0', billId).all();
+function reverse({ db, now }: Reverser, redemptions: readonly VoucherRedemption[], reversedBy: string | null): void {
   if (redemptions.length === 0) return;
   const reversal = { rewardStatus: 'reversed', reversedAt: now(), reversedBy, isSynced: false };
   db.write((tx) => {
@@ -75,6 +71,22 @@ export function reverseRedemptionsForTransaction(
       tx.update('VoucherRedemption', id, { ...reversal, cashbackStatus });
     }
   });
+}
+
+/** Gives a bill's vouchers back and cancels its cashback. It belongs in the write that refunds or voids the bill. */
+export function reverseRedemptionsForTransaction(terminal: Reverser, billId: string, reversedBy: string | null): void {
+  reverse(terminal, redemptionsInForce(terminal.db).where('transactionId == $0', billId).all(), reversedBy);
+}
+
+/** The `reversedBy` of a use whose payment came second. The other uses of its bill stand. */
+export const BY_SECOND_PAYMENT = 'Second payment';
+
+/** Reverses this terminal's uses alone, also where their refund has yet to go up. Gives how many were still in force. */
+export function withdrawOwnRedemptions(terminal: Reverser, billId: string): number {
+  const ofBill = terminal.db.query('VoucherRedemption').where('transactionId == $0', billId).all();
+  const own = ofBill.filter((use) => use.wasMadeHere && (use.rewardStatus === 'success' || !use.isSynced));
+  reverse(terminal, own, BY_SECOND_PAYMENT);
+  return own.filter(({ rewardStatus }) => rewardStatus === 'success').length;
 }
 
 export const cashbackLeftOf = (reward: VoucherRedemption) => reward.cashbackAmount ?? reward.finalRewardAmount;

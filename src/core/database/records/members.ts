@@ -74,6 +74,8 @@ export const MembershipTransaction = recordType({
     rewardIssuedAt: optional(date),
     rewardReversedAt: optional(date),
     reversedRewardAmount: optional(double),
+    /** Never sent. It belongs to a payment that this terminal took; another may have taken one for the same bill. */
+    wasMadeHere: optional(bool),
   },
   indexes: [
     { on: ['memberId', 'startDatetime'] },

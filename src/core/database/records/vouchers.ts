@@ -91,6 +91,8 @@ export const VoucherRedemption = recordType({
     cashbackAmount: optional(int),
     memberVoucherId: optional(text),
     isOffline: withDefault(bool, false),
+    /** Never sent. It belongs to a payment that this terminal took; another may have taken one for the same bill. */
+    wasMadeHere: optional(bool),
   },
   indexes: [
     // Uses are counted on these alone.

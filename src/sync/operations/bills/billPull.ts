@@ -35,7 +35,7 @@ interface PulledTable {
   outletColumn: string;
   countLocal(db: Terminal['db'], outletId: string): number;
   /** Returns the id of the row's bill when the row changed something. */
-  store(tx: Write, row: Row, now: Date, unsent: Unsent): string | undefined;
+  store(terminal: Terminal, tx: Write, row: Row, unsent: Unsent): string | undefined;
 }
 
 const BILLS: PulledTable = {
@@ -48,14 +48,14 @@ const BILLS: PulledTable = {
     const bills = db.query('TransactionV2');
     return (outletId ? bills.where('outletId == $0', outletId) : bills).slice(0, 1).count();
   },
-  store(tx, row, now, unsent) {
+  store(terminal, tx, row, unsent) {
     const local = tx.get('TransactionV2', String(row.transaction_id));
     if (local && !local.synced) {
       if (unsent === 'keep' || !isBillOverruled(local, row) || awaitsPaymentNote(local, row)) return undefined;
     }
-    const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, now, local));
+    const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, terminal.now(), local));
     if (bill === local) return undefined;
-    if (local) afterBillReplaced(tx, local, bill, row);
+    if (local) afterBillReplaced(terminal, tx, local, bill, row);
     return bill.id;
   },
 };
@@ -68,23 +68,23 @@ const LINES: PulledTable = {
   keyColumn: 'id',
   outletColumn: 'transactions.outlet_id',
   countLocal: (db) => db.query('TransItemV2').slice(0, 1).count(),
-  store(tx, row, now, unsent) {
+  store(terminal, tx, row, unsent) {
     const local = tx.get('TransItemV2', String(row.id));
     if (local && !local.synced) {
       const bill = tx.get('TransactionV2', local.transactionId);
       if (unsent === 'keep' || !isLineOverruled(local, bill, row)) return undefined;
     }
-    const line = tx.upsert('TransItemV2', setLocalData_transItems(row, now, local));
+    const line = tx.upsert('TransItemV2', setLocalData_transItems(row, terminal.now(), local));
     if (local?.status === 'Voided' && !local.synced && line.status === 'Paid') retakeStock(tx, line);
     return line === local ? undefined : line.transactionId;
   },
 };
 
 /** A row that makes no sense, to the checks or to the database, is skipped; a disk that cannot write fails the pull. */
-function storeRows(tx: Write, source: PulledTable, rows: Row[], now: Date, unsent: Unsent): string[] {
+function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: Row[], unsent: Unsent): string[] {
   return rows.flatMap((row) => {
     try {
-      return source.store(tx, row, now, unsent) ?? [];
+      return source.store(terminal, tx, row, unsent) ?? [];
     } catch (error) {
       if (!isValiError(error) && !(error instanceof TypeError)) throw error;
       console.error(`Skipping row ${row[source.keyColumn]} of ${source.table}:`, error.message);
@@ -118,7 +118,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
 
   function write(rows: Row[]) {
     scope.generation.assertCurrent();
-    const written = terminal.db.write((tx) => storeRows(tx, source, rows, terminal.now(), 'keep'));
+    const written = terminal.db.write((tx) => storeRows(terminal, tx, source, rows, 'keep'));
     for (const id of written) billIds.add(id);
   }
 
@@ -170,8 +170,8 @@ async function pullBills(
   });
   scope.generation.assertCurrent();
   terminal.db.write((tx) => {
-    storeRows(tx, BILLS, bills, terminal.now(), unsent);
-    storeRows(tx, LINES, lines, terminal.now(), unsent);
+    storeRows(terminal, tx, BILLS, bills, unsent);
+    storeRows(terminal, tx, LINES, lines, unsent);
   });
 }
 

@@ -1,6 +1,7 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
 import { BILLS_PATH, cross, LINES_PATH, pull, push, withSharedBill } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished } from 'vitest';
+import { followBill } from '@/afterSale/operations/split';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -156,6 +157,22 @@ describe.each([
     expect(late.db.query('TillEntryV2').all()).toMatchObject([{ entryType: 'sale' }]);
   });
 
+  it('two parts that pay one dish are pointed out, and parts that share a dish are not', async () => {
+    const { a, b, upload, settle, row, linesOn, banners } = await setUpRace();
+    order(a, 1, { ...BEER, qty: 2 });
+    await settle();
+    const [rice, beer] = linesOn(a);
+    for (const terminal of [a, b]) payPart(terminal, [rice!, { ...beer!, qty: 1 }]);
+    await upload();
+    await settle();
+    for (const terminal of [a, b]) followBill(terminal, rice!.transactionId);
+    await settle();
+    expect(row().status).toBe('Split');
+    expect(new Set(banners.map(({ description }) => description))).toEqual(
+      new Set([expect.stringContaining('paid for Fried Rice.')]),
+    );
+  });
+
   it('what only the second payment covered is to pay again', async () => {
     const { early, late, upload, settle, row, toPay } = await setUpRace();
     order(late, 1, BEER);
@@ -253,6 +270,16 @@ it('a second payment is named once although an answer is lost, and outlasts late
   await settle();
   expect(row()).toMatchObject({ status: 'Refunded', transaction_remarks: `Birthday\n${noteOf('POS2', 'Card')}` });
   expect(banners).toHaveLength(1);
+});
+
+it('a correction of the first payment moves no money in the till that took the second', async () => {
+  const { a, b, billId, settle } = await setUp();
+  openTestTill(b);
+  pay(a);
+  pay(b, CARD);
+  await settle();
+  updateTransactionPayment(b, billId, CARD);
+  expect(b.db.query('TillEntryV2').all().at(-1)).toMatchObject({ entryType: 'payment_change', cashAmount: 0 });
 });
 
 it('the refund of a second payment leaves the first one standing', async () => {

@@ -1,14 +1,18 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
+import type { Terminal } from '@/core/terminal';
+import { reverseOwnEntriesOfBill } from '@/members/operations/reversal';
 import { i18n } from '@/resources/texts';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
+import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
 import { type Row, textOf } from '../../rules/columns';
-import { describePayment, paymentNoteOf } from '../../rules/paymentNotes';
+import { partsOfPayment, paymentNoteOf } from '../../rules/paymentNotes';
 import { isClosedUnpaid, isSecondPayment, isSecondRecordOfOrder } from '../../rules/statusOrder';
+import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 
 // What is left to do when another terminal's version of a bill takes the place of this one's.
 
@@ -23,9 +27,16 @@ export function awaitsPaymentNote(local: TransactionV2, row: Row | undefined): b
   return isSecondPayment(local, row) && !textOf(row?.transaction_remarks).includes(secondPaymentNoteOf(local));
 }
 
-function whatWasUndone(local: TransactionV2, bill: TransactionV2, row: Row): string | undefined {
-  if (isSecondPayment(local, row) && local.status === 'Paid')
-    return i18n.t('notifier.secondPayment', { payment: describePayment(local, (amount) => formatMoney(amount)) });
+function whatIsToGiveBack(local: TransactionV2): string[] {
+  const { fromGuest, charge, cashback } = partsOfPayment(local, (amount) => formatMoney(amount));
+  return [
+    fromGuest && i18n.t('notifier.secondPayment', { payment: fromGuest }),
+    charge ? i18n.t('notifier.secondCharge', charge) : '',
+    cashback && i18n.t('notifier.secondCashback', { amount: cashback }),
+  ];
+}
+
+function whatWasUndone(local: TransactionV2, bill: TransactionV2): string | undefined {
   const isPaid = bill.status === 'Paid' || hasNamedPayment(bill);
   if (local.status === 'Transferred' && (isPaid || bill.status === 'Split')) return i18n.t('notifier.mergeUndone');
   if (!isPaid) return undefined;
@@ -53,14 +64,40 @@ function keepPaidParts(tx: Write, local: TransactionV2, bill: TransactionV2): Tr
   return updateBill(tx, bill.id, { paidSplitTransIds: [...bill.paidSplitTransIds, ...unlisted] });
 }
 
+/** Undoes what this terminal's payment did to a member and to vouchers, and says whether there was anything. */
+function withdrawBookings(terminal: Terminal, tx: Write, billId: string): boolean {
+  const reversed = reverseOwnEntriesOfBill(terminal, billId) + withdrawOwnRedemptions(terminal, billId);
+  tx.afterCommit(() => void tryPushRedemptions(terminal));
+  return reversed > 0;
+}
+
+export function warnOfBill(title: string, description: string): void {
+  showNotice({ title, description, alertType: 'warn', duration: BANNER_MS });
+}
+
 /** In the write in which `bill`, made of `row`, has replaced `local`. Till entries stay: the money is in the drawer. */
-export function afterBillReplaced(tx: Write, local: TransactionV2, bill: TransactionV2, row: Row): void {
-  if (isSecondPayment(local, row)) reopenLines(tx, bill.id);
+export function afterBillReplaced(
+  terminal: Terminal,
+  tx: Write,
+  local: TransactionV2,
+  bill: TransactionV2,
+  row: Row,
+): void {
+  const cameSecond = isSecondPayment(local, row);
+  if (cameSecond) reopenLines(tx, bill.id);
   if (!local.synced && isSecondRecordOfOrder(local, row)) returnDoubledStock(tx, bill);
-  const description = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill), row);
+  // Vouchers can settle a bill without any payment, and money taken elsewhere then takes their place.
+  const wasSettledWithoutMoney = local.status === 'Paid' && !hasNamedPayment(local) && hasNamedPayment(bill);
+  const hadBookings = (cameSecond || wasSettledWithoutMoney) && withdrawBookings(terminal, tx, bill.id);
+  const undone = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill));
+  const sentences = [
+    ...(cameSecond && local.status === 'Paid' ? whatIsToGiveBack(local) : [undone]),
+    hadBookings && i18n.t('notifier.bookingsUndone'),
+  ];
+  const description = sentences.filter(Boolean).join(' ');
   if (!description) return;
   const title = i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo });
-  tx.afterCommit(() => showNotice({ title, description, alertType: 'warn', duration: BANNER_MS }));
+  tx.afterCommit(() => warnOfBill(title, description));
 }
 
 /** For a paid line that has overruled a void, which gave its stock back. Whoever settles between the two calls this. */

@@ -1,10 +1,12 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
 import {
   hasArrived,
   linesInNoPart,
   linesLeftBehind,
+  linesPaidTwice,
   STRANDING_STATUSES,
   strandsUnsentLines,
   successorIdOf,
@@ -13,6 +15,7 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { takeBackendBills } from './billPull';
 import { chunksOf, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
+import { warnOfBill } from './overruledBills';
 import { dueLines, type Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
@@ -117,14 +120,30 @@ function hasAllParts(db: DatabaseReader, billId: string): boolean {
   return partIdsOf(db, billId).every((id) => hasArrived(db.get('TransactionV2', id), transItemsOf(db, id).all()));
 }
 
+const partLinesOf = (db: DatabaseReader, bill: TransactionV2) =>
+  db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
+
 function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   if (!hasAllParts(db, bill.id)) return [];
   const lines = transItemsOf(db, bill.id).all();
-  const partLines = db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
+  const partLines = partLinesOf(db, bill);
   const unheld = linesInNoPart(lines, partLines);
   // A split that lists no part does not tell what it has paid.
   if (bill.status === 'Split') return partLines.length > 0 ? unheld : [];
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
+}
+
+/** Two terminals can each take a part for the same dish. Both are sales of their own, so staff refund one. */
+function warnOfDoubleParts(db: DatabaseReader, billId: string): void {
+  const bill = db.get('TransactionV2', billId);
+  if (bill?.status !== 'Split') return;
+  const twice = linesPaidTwice(transItemsOf(db, billId).all(), partLinesOf(db, bill));
+  if (twice.length === 0) return;
+  const items = [...new Set(twice.map(({ titleName }) => titleName))].join(', ');
+  warnOfBill(
+    i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo }),
+    i18n.t('notifier.partsPaidTwice', { items }),
+  );
 }
 
 /** Moves the lines that stand unpaid on closed bills in the back end, and are in no part. Gives the bills to send. */
@@ -152,5 +171,6 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
     for (const id of searched)
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
+  for (const id of searched) if (!waiting.includes(id)) warnOfDoubleParts(db, id);
   return [...successorIds, ...mendOpenBills(terminal)];
 }

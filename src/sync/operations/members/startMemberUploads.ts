@@ -1,9 +1,18 @@
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
+import { uploadTransactions } from '../bills/billUpload';
 import { logFailure } from '../foundations/syncFailures';
+import { unsentEntries } from './journalUpload';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from './memberUpload';
 
 const RETRY_MS = 30_000;
+
+/** A payment that came second gives its credit back here first. Taken twice in the back end, credit would stop at 0. */
+async function sendBillsPaidFromCredit(terminal: Terminal): Promise<void> {
+  const spendings = unsentEntries(terminal).where('creditSpent > 0').all();
+  const billIds = spendings.flatMap(({ transactionId }) => transactionId || []);
+  if (billIds.length > 0) await uploadTransactions(terminal, billIds);
+}
 
 /** Sends each change at once, and goes on trying: until it is up, the same credit can be spent on another terminal. */
 export function startMemberUploads(terminal: Terminal): () => void {
@@ -18,6 +27,7 @@ export function startMemberUploads(terminal: Terminal): () => void {
     isRunning = true;
     let pause = 0;
     try {
+      await sendBillsPaidFromCredit(terminal);
       await pushUnsyncedMembersSupa(terminal);
     } catch (error) {
       logFailure('Error pushing unsynced members:', error);

@@ -1,12 +1,16 @@
 import { dataOrThrow } from '@/core/backend';
 import type { VoucherRedemption } from '@/core/database';
+import { showNotice } from '@/core/notices';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
+import { BY_SECOND_PAYMENT } from '@/vouchers/operations/redemptions';
 import type { Row } from '../../rules/columns';
 import { toSupabaseRedemption } from '../../rules/voucherRows';
 import { chunksOf } from '../bills/billTraffic';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
 import type { CompanyScope } from '../foundations/companyScope';
+import { rowsOf } from '../foundations/fetchPaged';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { openTable } from '../foundations/tableTurns';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
@@ -14,6 +18,8 @@ import { syncMemberVouchersForMember } from './memberVouchers';
 import { MISSING, redeemVouchers, reverseVoucherRedemptions } from './procedures';
 
 export const REDEMPTIONS = 'voucher_redemption';
+/** Staff must act on it, and may be away from the screen. */
+const WARNING_MS = 60_000;
 
 interface Entry {
   record: VoucherRedemption;
@@ -59,12 +65,49 @@ const sendUses =
     return idsOf(taken);
   };
 
+/**
+ * The procedure takes all uses of a bill, so it serves a second payment's only while no others are there. Gives those
+ * whose member's copy stays counted although the other payment may not have used it up.
+ */
+async function giveCopiesBack({ db }: Terminal, scope: CompanyScope, billId: string, own: VoucherRedemption[]) {
+  const ofCopies = own.filter(({ memberVoucherId }) => memberVoucherId);
+  if (ofCopies.length === 0) return [];
+  const query = scope.selectOwned(REDEMPTIONS, 'id, memberVoucherId').eq('transactionId', billId);
+  const inForce = rowsOf(REDEMPTIONS, await query.eq('rewardStatus', 'success'));
+  const counted = ofCopies.filter(({ id }) => inForce.some((row) => row.id === id));
+  const others = inForce.filter((row) => !own.some(({ id }) => id === row.id));
+  if (others.length === 0) {
+    if (counted.length > 0) await reverseVoucherRedemptions(scope, billId, BY_SECOND_PAYMENT);
+    return [];
+  }
+  const isUsedUpAnyway = ({ memberVoucherId }: VoucherRedemption) =>
+    db.get('MemberVoucher', memberVoucherId)?.usesTotal === 1 &&
+    others.some((row) => row.memberVoucherId === memberVoucherId);
+  return counted.filter((use) => !isUsedUpAnyway(use));
+}
+
+function warnOfKeptCopy({ receiptNo, voucherTitle }: VoucherRedemption): void {
+  const title = i18n.t('notifier.paidElsewhere', { receiptNo: receiptNo ?? '' });
+  const description = i18n.t('notifier.secondVoucher', { title: voucherTitle ?? '' });
+  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
+}
+
 /** The procedure comes first: it alone gives a member's copy back, and only for rows that it finds still in force. */
-const sendReversals: Send = async (scope, entries) => {
-  const reversedBy = new Map(entries.map(({ record }) => [record.transactionId, record.reversedBy]));
-  for (const [billId, by] of reversedBy) if (billId) await reverseVoucherRedemptions(scope, billId, by);
-  return upsertPlainly(scope, entries);
-};
+const sendReversals =
+  (terminal: Terminal): Send =>
+  async (scope, entries) => {
+    const records = entries.map(({ record }) => record);
+    const keptCopies: VoucherRedemption[] = [];
+    for (const billId of new Set(records.flatMap(({ transactionId }) => transactionId || []))) {
+      const own = records.filter(({ transactionId }) => transactionId === billId);
+      const refunded = own.find(({ reversedBy }) => reversedBy !== BY_SECOND_PAYMENT);
+      if (refunded) await reverseVoucherRedemptions(scope, billId, refunded.reversedBy);
+      else keptCopies.push(...(await giveCopiesBack(terminal, scope, billId, own)));
+    }
+    const taken = await upsertPlainly(scope, entries);
+    for (const use of keptCopies) warnOfKeptCopy(use);
+    return taken;
+  };
 
 /** One upload at a time, so that a reversal never overtakes its redemption. Gives how many stayed behind. */
 async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Promise<number> {
@@ -103,7 +146,7 @@ async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Pro
       const uses = due.filter(({ rewardStatus }) => rewardStatus === 'success');
       // First, so that a use that was given back is free for the bill that has taken it since.
       const reversals = due.filter((record) => !uses.includes(record));
-      await sendAll(reversals, sendReversals).catch((error) =>
+      await sendAll(reversals, sendReversals(terminal)).catch((error) =>
         logFailure('reverse_voucher_redemptions failed:', error),
       );
       for (const use of uses) if (use.transactionId === justPaidBillId) await sendAll([use], sendUses(false));
