@@ -1,5 +1,7 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { entriesOfBill } from '@/members/operations/memberRecords';
+import { entryOfPayment } from '@/members/rules/billEntry';
 import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
 import { i18n } from '@/resources/texts';
 import { priceBill } from '@/sales/rules/billPricing';
@@ -53,8 +55,8 @@ function storedReceiptLogo(db: DatabaseReader): string | undefined {
   return (withLogo.find((pos) => pos.created_at) ?? withLogo[0])?.rcpt_image_base64;
 }
 
-function memberNameOf(db: DatabaseReader, billId: string): string | undefined {
-  const memberId = db.query('MembershipTransaction').where('transactionId == $0', billId).first()?.memberId;
+function memberNameOf(db: DatabaseReader, bill: TransactionV2): string | undefined {
+  const memberId = entryOfPayment(bill, entriesOfBill(db, bill.id).all())?.memberId;
   return memberId ? db.get('Membership', memberId)?.name : undefined;
 }
 
@@ -80,7 +82,7 @@ export async function collectInvoiceInput(
       location: outlet.location === 'Unknown' ? null : outlet.location,
     },
     company: db.query('Company').first(),
-    memberName: memberNameOf(db, bill.id),
+    memberName: memberNameOf(db, bill),
     splitInvoiceNos: bill.paidSplitTransIds.flatMap((id) => db.get('TransactionV2', id)?.receiptNo || []),
     language: toInvoiceLanguage(i18n.language),
     receiptLogo: outlet?.invoiceA4Template ? undefined : await resolveLogoDataUrl({ base64: storedReceiptLogo(db) }),

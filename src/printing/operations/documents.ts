@@ -1,5 +1,7 @@
 import { type PosDetailsV2, transItemsOf } from '@/core/database';
 import { buildEinvoiceReceiptBlock } from '@/invoice/rules/einvoiceReceipt';
+import { entriesOfBill } from '@/members/operations/memberRecords';
+import { entryOfPayment } from '@/members/rules/billEntry';
 import { restOfBill } from '@/sales/operations/paidParts';
 import { sampleLabelDocument } from '../rules/documents/labels';
 import type { PrintType } from '../rules/documents/parts';
@@ -25,7 +27,7 @@ export function readReceipt(terminal: Printing, billId: string, printType: Print
   const bill = db.get('TransactionV2', billId);
   if (!bill) return undefined;
   const { generalSetting, einvoice } = store.getState();
-  const [movement] = db.query('MembershipTransaction').where('transactionId == $0', billId).all();
+  const movement = entryOfPayment(bill, entriesOfBill(db, billId).all());
   const member = memberOf(terminal, movement?.memberId);
   return {
     printType,

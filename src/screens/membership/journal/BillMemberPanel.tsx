@@ -4,6 +4,7 @@ import { Chip } from '@/components/choices';
 import { Card } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
 import { entriesOfBill } from '@/members/operations/memberRecords';
+import { entryOfPayment } from '@/members/rules/billEntry';
 import styles from '../../transactions/detail/detail.module.css';
 import { MovementRows } from './MovementRows';
 
@@ -11,7 +12,9 @@ import { MovementRows } from './MovementRows';
 export function BillMemberPanel({ billId }: { billId: string }) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const [entry] = useQuery((db) => entriesOfBill(db, billId));
+  const bill = useRecord('TransactionV2', billId, ['status', 'transactionRemark']);
+  const entries = useQuery((db) => entriesOfBill(db, billId));
+  const entry = bill && entryOfPayment(bill, entries);
   const member = useRecord('Membership', entry?.memberId, ['name']);
   if (!entry || !member) return null;
   return (

@@ -27,13 +27,16 @@ export function awaitsPaymentNote(local: TransactionV2, row: Row | undefined): b
   return isSecondPayment(local, row) && !textOf(row?.transaction_remarks).includes(secondPaymentNoteOf(local));
 }
 
-function whatIsToGiveBack(local: TransactionV2): string[] {
+/** A banner has room for one matter: the guest's money, or the member's. */
+function whatIsToGiveBack(local: TransactionV2) {
   const { fromGuest, charge, cashback } = partsOfPayment(local, (amount) => formatMoney(amount));
-  return [
-    fromGuest && i18n.t('notifier.secondPayment', { payment: fromGuest }),
-    charge ? i18n.t('notifier.secondCharge', charge) : '',
-    cashback && i18n.t('notifier.secondCashback', { amount: cashback }),
-  ];
+  return {
+    guest: [
+      fromGuest && i18n.t('notifier.secondPayment', { payment: fromGuest }),
+      charge && i18n.t('notifier.secondCharge', charge),
+    ],
+    member: cashback && i18n.t('notifier.secondCashback', { amount: cashback }),
+  };
 }
 
 function whatWasUndone(local: TransactionV2, bill: TransactionV2): string | undefined {
@@ -71,7 +74,8 @@ function withdrawBookings(terminal: Terminal, tx: Write, billId: string): boolea
   return reversed > 0;
 }
 
-export function warnOfBill(title: string, description: string): void {
+export function warnOfBill({ receiptNo }: TransactionV2, description: string): void {
+  const title = i18n.t('notifier.paidElsewhere', { receiptNo });
   showNotice({ title, description, alertType: 'warn', duration: BANNER_MS });
 }
 
@@ -90,14 +94,11 @@ export function afterBillReplaced(
   const wasSettledWithoutMoney = local.status === 'Paid' && !hasNamedPayment(local) && hasNamedPayment(bill);
   const hadBookings = (cameSecond || wasSettledWithoutMoney) && withdrawBookings(terminal, tx, bill.id);
   const undone = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill));
-  const sentences = [
-    ...(cameSecond && local.status === 'Paid' ? whatIsToGiveBack(local) : [undone]),
-    hadBookings && i18n.t('notifier.bookingsUndone'),
-  ];
-  const description = sentences.filter(Boolean).join(' ');
-  if (!description) return;
-  const title = i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo });
-  tx.afterCommit(() => warnOfBill(title, description));
+  const owed = cameSecond && local.status === 'Paid' ? whatIsToGiveBack(local) : undefined;
+  for (const sentences of [owed?.guest ?? [undone], [owed?.member, hadBookings && i18n.t('notifier.bookingsUndone')]]) {
+    const description = sentences.filter(Boolean).join(' ');
+    if (description) tx.afterCommit(() => warnOfBill(bill, description));
+  }
 }
 
 /** For a paid line that has overruled a void, which gave its stock back. Whoever settles between the two calls this. */

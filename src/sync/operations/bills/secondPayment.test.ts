@@ -8,7 +8,8 @@ import { settleOrder } from '@/checkout/operations/completeOrder';
 import { selectCashback, selectCredit } from '@/checkout/operations/memberChoices';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
-import { SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { CLEAR_LOGGED_IN_MEMBER, SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { readReceipt } from '@/printing/operations/documents';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { openTrans } from '@/sales/operations/openBill';
@@ -103,6 +104,15 @@ describe('a member', () => {
     updateTransactionStatus(b, billId, 'Refunded');
     await settle();
     expect(balance()).toEqual({ credit: 1500, points: 0 });
+  });
+
+  it.each([true, false])('is on the receipt as the first payment had them (with a member: %s)', async (hasMember) => {
+    const { a, b, billId, payFromCredit, settle } = await setUp();
+    if (!hasMember) a.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
+    payFromCredit(b);
+    settleOrder(a, tender(a));
+    await settle();
+    expect(readReceipt(b, billId, 'Reprint')?.membership?.movement.creditSpent).toBe(hasMember ? 0 : undefined);
   });
 
   it('pays once from credit that would not cover both payments', async () => {

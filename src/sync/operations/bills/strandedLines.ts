@@ -140,10 +140,7 @@ function warnOfDoubleParts(db: DatabaseReader, billId: string): void {
   const twice = linesPaidTwice(transItemsOf(db, billId).all(), partLinesOf(db, bill));
   if (twice.length === 0) return;
   const items = [...new Set(twice.map(({ titleName }) => titleName))].join(', ');
-  warnOfBill(
-    i18n.t('notifier.paidElsewhere', { receiptNo: bill.receiptNo }),
-    i18n.t('notifier.partsPaidTwice', { items }),
-  );
+  warnOfBill(bill, i18n.t('notifier.partsPaidTwice', { items }));
 }
 
 /** Moves the lines that stand unpaid on closed bills in the back end, and are in no part. Gives the bills to send. */

@@ -1,0 +1,13 @@
+import type { MembershipTransaction, TransactionV2 } from '@/core/database';
+import { paymentNotesIn } from '@/sync/rules/paymentNotes';
+import { isReversed } from './balance';
+
+/** Among a bill's entries, that of the payment which it shows. A second payment's was reversed before any refund. */
+export function entryOfPayment(
+  bill: Pick<TransactionV2, 'status' | 'transactionRemark'>,
+  entries: readonly MembershipTransaction[],
+): MembershipTransaction | undefined {
+  const inForce = entries.find((entry) => !isReversed(entry));
+  if (inForce || (bill.status === 'Paid' && paymentNotesIn(bill.transactionRemark).length > 0)) return inForce;
+  return entries.toSorted((a, b) => Number(b.rewardReversedAt) - Number(a.rewardReversedAt))[0];
+}
