@@ -13,6 +13,8 @@ export const asObject = (value: Json | undefined): JsonObject => (isObject(value
 export const asText = (value: Json | undefined): string => (typeof value === 'string' ? value : '');
 export const asList = (value: Json | undefined): Json[] => (Array.isArray(value) ? value : []);
 
+export const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
 /** A request, read to its end. */
 export interface Call {
   method: string;

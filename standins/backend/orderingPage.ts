@@ -1,4 +1,5 @@
 import type { Call } from '../http';
+import { escapeMarkup } from '../http';
 import { placeQrOrder, type QrPlace } from './qrOrders';
 import { Records } from './records';
 import type { Services } from './routes';
@@ -6,14 +7,12 @@ import type { Services } from './routes';
 const BY_TABLE = /^\/ordering\/([^/]+)\/[^/]+\/([^/]+)\/menu$/;
 const BY_BILL = /^\/ordering_dynamic\/([^/]+)\/([^/]+)\/menu$/;
 
-const escaped = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
-
 function page(status: number, text: string, button?: string) {
   const form = button
-    ? `<form method="post"><button style="font: inherit; padding: 1em">${escaped(button)}</button></form>`
+    ? `<form method="post"><button style="font: inherit; padding: 1em">${escapeMarkup(button)}</button></form>`
     : '';
   const head = '<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">';
-  const body = `<body style="font: 20px system-ui; text-align: center; margin: 3em 1em"><p>${escaped(text)}</p>${form}`;
+  const body = `<body style="font: 20px system-ui; text-align: center; margin: 3em 1em"><p>${escapeMarkup(text)}</p>${form}`;
   return { status, html: `${head}<title>Online ordering</title>${body}` };
 }
 

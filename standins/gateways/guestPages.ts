@@ -1,4 +1,5 @@
 import type { Call } from '../http';
+import { escapeMarkup } from '../http';
 import type { Ending, Payment } from './ledger';
 import type { Scene } from './route';
 
@@ -18,7 +19,6 @@ const STYLE = `body{font:18px system-ui,sans-serif;max-width:36rem;margin:2rem a
   button{font:inherit;min-height:48px;padding:0 1.25rem;margin-right:.5rem;border:0;border-radius:8px;background:#e6e9ee}
   button[value=paid]{background:#17663a;color:#fff}`;
 
-const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 const redirect = (location: string): Page => ({ status: 303, headers: { location }, text: '' });
 
 function page(title: string, content: string, head = ''): Page {
@@ -27,11 +27,11 @@ function page(title: string, content: string, head = ''): Page {
 }
 
 function card({ gateway, id, reference, amount, refunded, currency, state }: Payment): string {
-  const money = (minor: number) => `${escaped(currency)} ${currency === 'IDR' ? minor : (minor / 100).toFixed(2)}`;
+  const money = (minor: number) => `${escapeMarkup(currency)} ${currency === 'IDR' ? minor : (minor / 100).toFixed(2)}`;
   const buttons = CHOICES.map(([ending, label]) => `<button name="ending" value="${ending}">${label}</button>`);
   const form = `<form method="post"><input type="hidden" name="id" value="${id}">${buttons.join('')}</form>`;
   const result = `<strong>${state}${refunded ? `, ${money(refunded)} refunded` : ''}</strong>`;
-  return `<article><h2>${money(amount)}</h2><p>${gateway} · ${escaped(reference)}</p>${state === 'open' ? form : result}</article>`;
+  return `<article><h2>${money(amount)}</h2><p>${gateway} · ${escapeMarkup(reference)}</p>${state === 'open' ? form : result}</article>`;
 }
 
 function hostedPage(payment: Payment): Page {

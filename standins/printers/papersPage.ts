@@ -1,4 +1,5 @@
-import { drawPapers, escapeMarkup } from './picture';
+import { escapeMarkup } from '../http';
+import { drawPapers } from './picture';
 import { isPrintJob, type Job, PRINTER_MODES, type Printer } from './printer';
 import { readPaper } from './reader';
 

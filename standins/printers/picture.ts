@@ -2,6 +2,7 @@ import { encode } from 'fast-png';
 import { QRCodeSVG } from 'qrcode.react';
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
+import { escapeMarkup } from '../http';
 import { type Alignment, type Printed, readEscPos } from './escPosReader';
 import { isZpl, type LabelField, readZpl } from './zplReader';
 
@@ -11,8 +12,6 @@ const MARGIN = 24;
 const CHARACTER = { width: 12, height: 24 };
 const LINE_GAP = 6;
 const LABEL = { left: 80, width: 320, height: 200 };
-
-export const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** A piece of the roll, drawn from its own top left corner. */
 interface Strip {

@@ -1,7 +1,7 @@
 import { parseMoneyCents } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import {
   applyPointsRedemption,
   loginMemberByPhone,

@@ -7,7 +7,6 @@ import { ScrollArea } from './ScrollArea';
 const OVERSCAN = { rows: 4, pixels: 240 };
 
 export interface ListHandle {
-  scrollToTop(): void;
   scrollToEnd(): void;
 }
 
@@ -68,7 +67,6 @@ export function VirtualRows(props: VirtualRowsProps) {
     rangeExtractor,
   });
   useImperativeHandle(ref, () => ({
-    scrollToTop: () => virtualizer.scrollToOffset(0),
     scrollToEnd: () => virtualizer.scrollToIndex(count - 1, { align: 'end' }),
   }));
 

@@ -3,7 +3,7 @@ import { useQuery, useRecord } from '@/core/database';
 import { CURRENCY_SYMBOLS } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import { readMemberAgain } from '@/sync/operations/members/memberPull';
 import { pushMembershipSettings } from '@/sync/operations/members/settingsUpload';
 import {

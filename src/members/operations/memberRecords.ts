@@ -6,7 +6,7 @@ import {
   newRecordId,
 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { isUuid } from '@/sync/rules/voucherRows';
+import { isUuid } from '@/sync/rules/columns';
 import { seenOf } from '../rules/balance';
 
 export type MemberKeeper = Pick<Terminal, 'db' | 'store' | 'now'>;

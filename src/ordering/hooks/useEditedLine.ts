@@ -1,6 +1,6 @@
 import { useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import { applyLineEdit } from '../operations/lineEditing';
 
 const OPERATIONS = { applyLineEdit };

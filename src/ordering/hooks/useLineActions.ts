@@ -1,4 +1,4 @@
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import { discountLine, refreshRecentBills, removeLine, removeLineDiscount } from '../operations/lineActions';
 
 const OPERATIONS = { discountLine, removeLineDiscount, removeLine, refreshRecentBills };

@@ -1,4 +1,4 @@
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from '../operations/orderActions';
 
 const OPERATIONS = { holdOrder, prepareCheckout, switchOrder, voidTable, voidAllItems };

@@ -5,11 +5,9 @@ import { preSettlementPresave } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { type Seller, unpaidLinesOf } from '@/sales/operations/bills';
 import { deleteAllCartItems, submitCart } from '@/sales/operations/cart';
-import { isEmptyQuickHold, leaveBill, switchOpenTrans } from '@/sales/operations/openBill';
+import { isEmptyQuickHold, leaveBill, openBillId, switchOpenTrans } from '@/sales/operations/openBill';
 import { updateTransItemStatus } from '@/sales/operations/orderLines';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
-
-const openBillId = ({ store }: Seller) => store.getState().openTrans.transactionId;
 
 /** Sends the cart and leaves the bill. False when a quick-service order has nothing to hold. */
 export function holdOrder(terminal: Seller): boolean {

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useOperations } from '@/sales/hooks/useOperations';
+import { useOperations } from '@/core/useOperations';
 import {
   receipt_escCommand,
   receipt_membershipTrans_escCommand,

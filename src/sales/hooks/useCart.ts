@@ -1,5 +1,5 @@
+import { useOperations } from '@/core/useOperations';
 import { addToCart, deleteAllCartItems, deleteCartListItem, submitCart, updateCartListItem } from '../operations/cart';
-import { useOperations } from './useOperations';
 
 const ORDERING = { addToCart, submitCart };
 const EDITING = { updateCartListItem, deleteCartListItem, deleteAllCartItems };

@@ -1,4 +1,5 @@
 import { showNotice } from '@/core/notices';
+import { useOperations } from '@/core/useOperations';
 import { i18n } from '@/resources/texts';
 import type { BillTable } from '../operations/billCreation';
 import type { Seller } from '../operations/bills';
@@ -12,7 +13,6 @@ import {
   switchOpenTrans,
 } from '../operations/openBill';
 import { wordRefusal } from '../rules/wordRefusal';
-import { useOperations } from './useOperations';
 
 const TABLE_FAILURE = 'Open table error:';
 const ORDER_FAILURE = 'Open order error:';

@@ -1,10 +1,10 @@
+import { useOperations } from '@/core/useOperations';
 import {
   deleteTransItem,
   deleteTransItemByTransId,
   updateTransItem,
   updateTransItemStatus,
 } from '../operations/orderLines';
-import { useOperations } from './useOperations';
 
 const OPERATIONS = { updateTransItem, deleteTransItem, deleteTransItemByTransId, updateTransItemStatus };
 

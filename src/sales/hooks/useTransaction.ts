@@ -1,3 +1,4 @@
+import { useOperations } from '@/core/useOperations';
 import {
   deleteTransaction,
   preSettlementPresave,
@@ -13,7 +14,6 @@ import { completeTransaction } from '../operations/completion';
 import { completeTransaction_grabfood } from '../operations/grabFood';
 import { completeSplitTransaction } from '../operations/paidParts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
-import { useOperations } from './useOperations';
 
 const OPERATIONS = {
   createTransaction,

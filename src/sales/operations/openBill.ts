@@ -11,7 +11,7 @@ export interface OpenedBill {
   clearedCart: boolean;
 }
 
-const openBillId = ({ store }: Seller) => store.getState().openTrans.transactionId;
+export const openBillId = ({ store }: Seller) => store.getState().openTrans.transactionId;
 
 /** The one way out of a bill, whether it is held, paid, voided or closed elsewhere. The cart stays tied to it. */
 export function leaveBill({ store }: Pick<Terminal, 'store'>): void {

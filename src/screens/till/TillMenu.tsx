@@ -5,6 +5,7 @@ import { MenuCard, type MenuEntry } from '@/components/menu';
 import { Notice } from '@/components/surfaces';
 import { useNetworkStatus } from '@/core/backend';
 import type { TillSessionV2 } from '@/core/database';
+import { MINUTE_MS } from '@/core/durations';
 import { useTerminal } from '@/core/terminal';
 import { attempt } from '@/ordering/hooks/attempt';
 import { useRejectedClose, useTill, useWaitingTillRecords } from '@/till/hooks/useTill';
@@ -15,7 +16,7 @@ import { TillIcon } from './parts';
 import styles from './till.module.css';
 import { useShowTillScreen } from './useTillNavigation';
 
-const everyMinute = createTicker(60_000);
+const everyMinute = createTicker(MINUTE_MS);
 
 function RejectedClose({ companySchema }: { companySchema: string }) {
   const terminal = useTerminal();

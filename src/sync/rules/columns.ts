@@ -1,7 +1,11 @@
+import * as v from 'valibot';
+
 export type Row = Record<string, unknown>;
 
 export const isText = (value: unknown): value is string => typeof value === 'string';
 export const isNumber = (value: unknown): value is number => Number.isFinite(value);
+const uuid = v.pipe(v.string(), v.uuid());
+export const isUuid = (value: unknown): value is string => v.is(uuid, value);
 const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 
 /** Any value as text; "" for none. */

@@ -2,8 +2,8 @@ import type { Membership, MembershipTransaction } from '@/core/database';
 import { isRecord } from '@/core/json';
 import { computePointsActive } from '@/members/rules/points';
 import { readStoredItems } from '@/members/rules/storedItems';
-import { entriesOf, isNumber, type Row, textOf } from './columns';
-import { isUuid, readRow } from './voucherRows';
+import { entriesOf, isNumber, isUuid, type Row, textOf } from './columns';
+import { readRow } from './voucherRows';
 
 /** The row as it is, before any points have lapsed. */
 export function fromMembershipRow(row: Row, registeredOtherwise: Date) {

@@ -1,11 +1,7 @@
-import * as v from 'valibot';
 import type { VoucherRedemption } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
-import { columnsOf, type Row } from './columns';
+import { columnsOf, isUuid, type Row } from './columns';
 import type { RowMapping } from './rowMapping';
-
-const uuid = v.pipe(v.string(), v.uuid());
-export const isUuid = (value: unknown): value is string => v.is(uuid, value);
 
 /** For a row whose key is a UUID. */
 export function readRow(row: Row) {

@@ -8,9 +8,10 @@ import { setLocalData_transactions, setLocalData_transItems } from '../../rules/
 import { isBillOverruled, isLineOverruled } from '../../rules/statusOrder';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
+import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
-import { chunksOf, inBillTurn, RECONCILE_SLICE, recentWindowStart } from './billTraffic';
+import { inBillTurn, RECONCILE_SLICE, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { afterBillReplaced, awaitsPaymentNote, retakeStock } from './overruledBills';
 

@@ -1,5 +1,4 @@
 import dayjs from 'dayjs';
-import { batchesOf } from '@/core/lists';
 import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
 
@@ -17,10 +16,3 @@ export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
 
 /** So many rows of a reconcile are written in one idle slot. */
 export const RECONCILE_SLICE = 200;
-
-const CHUNK_SIZE = 100;
-
-/** The distinct ids, in lists short enough for one address. */
-export function chunksOf(ids: Iterable<string>): string[][] {
-  return batchesOf([...new Set(ids)], CHUNK_SIZE);
-}

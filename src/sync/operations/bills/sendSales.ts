@@ -1,8 +1,8 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { isText } from '../../rules/columns';
 import { isBillOverruled, isLineOverruled } from '../../rules/statusOrder';
+import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
-import { chunksOf } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { readRemoteLines, sendBillLines } from './sendBillLines';
 import { adoptOtherPayments, insertBills, noteSecondPayments, readRemoteBills, updateBills } from './sendBills';

@@ -12,8 +12,9 @@ import {
   successorIdOf,
 } from '../../rules/strandedLines';
 import { rowsOf } from '../foundations/fetchPaged';
+import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
-import { chunksOf, recentWindowStart } from './billTraffic';
+import { recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { warnOfBill } from './overruledBills';
 import { dueLines, type Upload } from './upload';

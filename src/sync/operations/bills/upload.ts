@@ -3,7 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
-import { chunksOf } from './billTraffic';
+import { chunksOf } from '../foundations/idChunks';
 import type { RowWriter, WriteTarget } from './guardedWrites';
 
 /** One attempt to upload, and what has come of it so far. The sets hold ids of bills and of lines. */

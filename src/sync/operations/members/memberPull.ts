@@ -1,7 +1,7 @@
 import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
+import { isUuid } from '../../rules/columns';
 import { fromMembershipRow, withPointsLapsed } from '../../rules/memberRows';
-import { isUuid } from '../../rules/voucherRows';
 import { askInTime } from '../foundations/askInTime';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';

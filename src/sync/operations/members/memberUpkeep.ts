@@ -1,8 +1,8 @@
 import { SupabaseRequestError } from '@/core/backend';
 import type { Terminal } from '@/core/terminal';
 import { toMembershipRow } from '../../rules/memberRows';
-import { chunksOf } from '../bills/billTraffic';
 import { rowsOf } from '../foundations/fetchPaged';
+import { chunksOf } from '../foundations/idChunks';
 import { withFailureLine } from '../foundations/syncFailures';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
 import { MEMBERS, openMemberTables, pointsExpiryOf, withOwner } from './memberTables';

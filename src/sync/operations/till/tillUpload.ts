@@ -12,11 +12,11 @@ import {
   toTillSessionOpenRow,
 } from '@/till/rules/tillRows';
 import { PENDING_CLOSING, PENDING_OPENING, PENDING_SESSION } from '@/till/rules/tillSessions';
-import { chunksOf } from '../bills/billTraffic';
 import { isRefusal } from '../bills/guardedWrites';
 import { currentOwnerId, sessionUserId } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { StaleRunError } from '../foundations/generation';
+import { chunksOf } from '../foundations/idChunks';
 import { connectedSocket } from '../realtime/realtimeNotices';
 
 type Uploader = Pick<Terminal, 'db' | 'backend' | 'now'>;

@@ -1,8 +1,8 @@
 import type { Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { sortedBy } from '../../rules/columns';
+import { isUuid, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
-import { isUuid, mapVoucherFromServer } from '../../rules/voucherRows';
+import { mapVoucherFromServer } from '../../rules/voucherRows';
 import { readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { logFailure } from '../foundations/syncFailures';
 import { openTable } from '../foundations/tableTurns';

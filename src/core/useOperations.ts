@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { type Terminal, useTerminal } from '@/core/terminal';
+import { type Terminal, useTerminal } from './terminal';
 
 type Operation = (terminal: Terminal, ...args: never[]) => unknown;
 
