@@ -16,7 +16,7 @@ import { createSecretBox } from './secretBox';
 import { readMachineFacts } from './services/machine';
 import { type Desktop, openSession } from './session';
 
-export interface InProcessShellOptions {
+interface InProcessShellOptions {
   /** The data folder of an earlier shell, for a restart. It is the caller's to remove. Default: a temporary one. */
   folder?: string;
   config?: Partial<BuildConfig>;

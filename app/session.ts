@@ -40,7 +40,7 @@ export interface SessionHost {
   desktop: Desktop;
 }
 
-export interface Session {
+interface Session {
   receive(frame: Uint8Array): void;
   /** Closes the page's sockets, requests and web views. */
   dispose(): Promise<void>;

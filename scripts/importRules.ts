@@ -1,6 +1,6 @@
 import path from 'node:path';
 
-export interface Import {
+interface Import {
   /** The importing file, relative to the project, with forward slashes. */
   file: string;
   specifier: string;

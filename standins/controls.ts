@@ -28,7 +28,7 @@ export interface Company extends Account {
   posId: string;
 }
 
-export interface NewCompany {
+interface NewCompany {
   /** "app_public" for the shared schema. Without it the company gets a schema of its own. */
   schema?: string;
   title?: string;

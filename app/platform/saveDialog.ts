@@ -4,7 +4,7 @@ import path from 'node:path';
 import { hasCode } from '../durableFiles';
 import type { CommandLine } from './system';
 
-export interface SaveDialog {
+interface SaveDialog {
   folder: string;
   name: string;
   filters: { name: string; extensions: string[] }[];

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import { openSession, type SessionHost } from '../session';
 import type { PageKeeper } from '../window/pageKeeper';
 
-export interface Links {
+interface Links {
   accept(socket: WebSocket): void;
   /** Settles when every page's sockets and web views are gone. */
   close(): Promise<void>;

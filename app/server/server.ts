@@ -11,7 +11,7 @@ import { describeError, type Log } from '../log';
 import { isAdmitted, type PageAccess } from './admission';
 import { sendBuildFile, sendLocalMedia } from './fileResponses';
 
-export interface PageServerOptions {
+interface PageServerOptions {
   /** The folder of the page's build, asked for at every load of the page. */
   findBuild(): Promise<string>;
   log: Log;
@@ -19,7 +19,7 @@ export interface PageServerOptions {
   onLink(socket: WebSocket): void;
 }
 
-export interface PageServer extends PageAccess {
+interface PageServer extends PageAccess {
   close(): void;
 }
 

@@ -12,7 +12,7 @@ const LINK_LIMIT_MS = { loading: 60_000, lost: 3000 };
  */
 const SILENCE = { stepMs: 2000, limitMs: 20_000 };
 
-export interface PageProcess {
+interface PageProcess {
   load(): void;
   /** Its end is reported like any other. */
   end(): void;

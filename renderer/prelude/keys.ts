@@ -1,7 +1,7 @@
 import { PATHS, send } from '@/core/desktop/connection';
 import { reloadPage } from '@/core/desktop/lifecycle';
 
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
 const EDITING = /^([acvxyz]|arrow\w+|home|end|backspace|delete|insert)$/;
 const SHIFTED_EDITING = /^([vz]|arrow\w+|home|end)$/;

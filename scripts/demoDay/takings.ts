@@ -9,7 +9,7 @@ import { finish } from '@/reports/rules/steps';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
 
-export interface Takings {
+interface Takings {
   /** How many are paid. */
   bills: number;
   lines: number;

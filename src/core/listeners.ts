@@ -1,4 +1,4 @@
-export interface Listeners<Args extends unknown[] = []> {
+interface Listeners<Args extends unknown[] = []> {
   /** Returns the function that stops listening. */
   add(listener: (...args: Args) => void): () => void;
   /** Calls those that listen at this moment, in the order in which they came. */

@@ -6,8 +6,7 @@ import type { Row } from './tables';
 export type User = Row<'users'>;
 export type Session = Row<'sessions'>;
 
-export type Bearer =
-  { state: 'invalid' | 'expired' | 'anonymous' } | { state: 'user'; userId: string; sessionId: string };
+type Bearer = { state: 'invalid' | 'expired' | 'anonymous' } | { state: 'user'; userId: string; sessionId: string };
 
 const randomText = (bytes: number) => randomBytes(bytes).toString('hex');
 const digest = (secret: string | null, text: string) =>

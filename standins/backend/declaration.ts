@@ -8,7 +8,7 @@ export const PRIVATE_SCHEMA = 'auth';
 export const OWNER_COLUMN = 'owned_user_id';
 
 /** Column names by type, separated by white space. */
-export type Columns = { [Type in ColumnType]?: string };
+type Columns = { [Type in ColumnType]?: string };
 
 export interface Declaration {
   /**

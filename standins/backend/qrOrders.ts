@@ -17,7 +17,7 @@ export type QrOrder = QrPlace & {
 };
 
 /** The payload of "receive_new_order". */
-export type QrOrderNotice = {
+type QrOrderNotice = {
   transactionId: string;
   itemIds: string[];
   outletName: string | null;

@@ -6,7 +6,7 @@ import { type Fault, Faults } from './faults';
 import { orderingPage } from './orderingPage';
 import { route, type Services, schemaNamedBy } from './routes';
 
-export interface SeenRequest extends Omit<Call, 'query'> {
+interface SeenRequest extends Omit<Call, 'query'> {
   /** The query, decoded and without the question mark. */
   query: string;
   schema: string;
@@ -14,7 +14,7 @@ export interface SeenRequest extends Omit<Call, 'query'> {
   status: number | null;
 }
 
-export interface SecureAddress {
+interface SecureAddress {
   /** The same back end over https. */
   backend: string;
   /** The address of the remote configuration, which names `backend`. */

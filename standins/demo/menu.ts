@@ -71,7 +71,7 @@ export const CHINESE_MODIFIER_NAMES: Record<string, string> = {
   'Less Sugar': '少糖',
 };
 
-export type ModifierGroup = keyof typeof MODIFIERS;
+type ModifierGroup = keyof typeof MODIFIERS;
 
 export interface PriceRule {
   label: string;

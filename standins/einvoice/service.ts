@@ -7,7 +7,7 @@ import { type Answer, asObject, asText, type Call, type JsonObject, readCall, se
 import { requestPage } from './requestPage';
 
 /** What the service does in place of serving: refuse, show a hotspot's login page with status 200, or nothing at all. */
-export type EinvoiceFault = 403 | 404 | 503 | 'webPage' | 'silent';
+type EinvoiceFault = 403 | 404 | 503 | 'webPage' | 'silent';
 
 const API_PATH = /^\/einvoice\/v1\/companies\/([^/]+)\/(?:outlets|transactions)\/([^/]+)\/([\w-]+)$/;
 const PAGE_PATH = /^\/einvoice\/request\/([^/]+)\/([^/]+)$/;

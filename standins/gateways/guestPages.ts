@@ -3,7 +3,7 @@ import { escapeMarkup } from '../http';
 import type { Ending, Payment } from './ledger';
 import type { Scene } from './route';
 
-export interface Page {
+interface Page {
   status: number;
   headers: Record<string, string>;
   text: string;

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { replaceFile } from '@app/durableFiles';
 
-export type GatewayName = 'Revenue Monster' | 'Fiuu' | 'Midtrans' | 'YeahPay';
+type GatewayName = 'Revenue Monster' | 'Fiuu' | 'Midtrans' | 'YeahPay';
 export type Ending = 'paid' | 'refused' | 'expired' | 'cancelled';
 
 export interface Payment {
@@ -23,7 +23,7 @@ export interface Payment {
   notifyUrl?: string;
 }
 
-export type NewPayment = Omit<Payment, 'id' | 'refunded' | 'state' | 'expiresAt'>;
+type NewPayment = Omit<Payment, 'id' | 'refunded' | 'state' | 'expiresAt'>;
 
 /** Every payment of every gateway, and what became of it. */
 export class Ledger {

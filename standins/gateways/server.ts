@@ -13,7 +13,7 @@ import type { Scene } from './route';
 import { yeahPay } from './yeahPay';
 
 /** For the next request whose path ends so. "loseAnswer" cuts the line after acting, "hold" never answers. */
-export interface GatewayFault {
+interface GatewayFault {
   path: string;
   kind: 'loseAnswer' | 'hold';
 }

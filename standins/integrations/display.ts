@@ -4,7 +4,7 @@ import { refusal, startService } from './service';
 export const DISPLAY_TOKEN = 'ZGVtbw.a2l0Y2hlbg.ZGlzcGxheQ';
 
 /** With a `tableNo`, only the calls that name this table meet it. */
-export type DisplayFault = { kind: 'silent' | 'text' | 'refuse'; tableNo?: string } | null;
+type DisplayFault = { kind: 'silent' | 'text' | 'refuse'; tableNo?: string } | null;
 
 interface Item {
   KDSItemId: number;

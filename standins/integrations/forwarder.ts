@@ -15,7 +15,7 @@ interface OrderedItem {
   modifiers?: string[];
 }
 
-export interface GrabOrder {
+interface GrabOrder {
   items?: OrderedItem[];
   number?: string;
   outletId?: string;
@@ -24,9 +24,9 @@ export interface GrabOrder {
   fields?: JsonObject;
 }
 
-export type ForwarderCall = 'token' | 'heartbeat' | 'heartbeatUpdate' | 'listing' | 'status';
+type ForwarderCall = 'token' | 'heartbeat' | 'heartbeatUpdate' | 'listing' | 'status';
 /** "loseAnswer" does what was asked first. */
-export type ForwarderFault = 'refuse' | 'unauthorized' | 'silent' | 'text' | 'loseAnswer';
+type ForwarderFault = 'refuse' | 'unauthorized' | 'silent' | 'text' | 'loseAnswer';
 
 const SOME_DINNER: OrderedItem[] = [{ plu: '301', quantity: 2, price: 1490, remark: 'No peanuts', modifiers: ['M1'] }];
 

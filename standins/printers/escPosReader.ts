@@ -1,6 +1,6 @@
 // Reads ESC/POS as a printer would. It shares no code with the terminal, whose bytes it is there to judge.
 
-export interface TextStyle {
+interface TextStyle {
   isBold: boolean;
   /** 1 is the normal size. */
   width: number;
@@ -16,7 +16,7 @@ export type Printed =
   | { kind: 'cut' }
   | { kind: 'drawer' };
 
-export interface EscPosReading {
+interface EscPosReading {
   /** Every command by its name, with its small arguments: "ESC a 1". Line ends are not listed. */
   commands: string[];
   printed: Printed[];

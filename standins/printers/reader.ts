@@ -1,7 +1,7 @@
 import { type Printed, readEscPos } from './escPosReader';
 import { isZpl, readZpl } from './zplReader';
 
-export interface Paper {
+interface Paper {
   commands: string[];
   /** Line by line, without blanks at the ends of lines, and with "[logo …]", "[QR …]", "[cut]" and "[drawer]". */
   text: string;

@@ -7,7 +7,7 @@ export interface LabelField {
   text: string;
 }
 
-export interface ZplReading {
+interface ZplReading {
   /** Every command by its name alone: "^FO". */
   commands: string[];
   labels: LabelField[][];

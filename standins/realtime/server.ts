@@ -13,7 +13,7 @@ export interface RealtimeFault {
 }
 
 /** An event that a terminal sent. */
-export interface SeenEvent {
+interface SeenEvent {
   event: string;
   payload: Json;
   socketId: string;

@@ -5,7 +5,7 @@ import * as desktop from '@/core/desktop';
 import { DesktopWebView } from '@/core/desktop/webView/DesktopWebView';
 import '@/resources/texts';
 
-export interface DesktopPage {
+interface DesktopPage {
   desktop: typeof desktop;
   webView: RefObject<desktop.DesktopWebViewHandle | null>;
   /** What the web view's callbacks were told, in order. */

@@ -1,6 +1,6 @@
 import { inflateSync } from 'node:zlib';
 
-export interface PdfText {
+interface PdfText {
   page: number;
   text: string;
   x: number;

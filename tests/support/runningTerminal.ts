@@ -27,7 +27,7 @@ export interface RunningTerminalOptions extends Omit<ProgramOptions, 'folder'> {
   prepare?(terminal: TestTerminal): unknown;
 }
 
-export interface RunningTerminal extends Program {
+interface RunningTerminal extends Program {
   world: Standins;
   /** Starts the program again on the same data, after a kill or after its window was closed. */
   restart(): Promise<RunningTerminal>;

@@ -47,7 +47,7 @@ function narrow<Query extends Narrowable<Query>>(all: Query, filter: HistoryFilt
   return 'limit' in page ? query.slice(0, page.limit) : query;
 }
 
-export interface History extends TimePages<HistoryRow> {
+interface History extends TimePages<HistoryRow> {
   /** The time by which a row is listed. */
   timeOf(row: HistoryRow): Date;
 }

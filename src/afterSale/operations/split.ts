@@ -23,7 +23,7 @@ import { readActiveOperator } from '@/session/operations/activeOperator';
 import { isTillLocked } from '@/till/operations/openSession';
 import { type AfterSaleRefusal, mayVoidParts } from '../rules/billActions';
 
-export interface OfferedLine {
+interface OfferedLine {
   readonly line: TransItemV2;
   readonly left: number;
   readonly isWhole: boolean;

@@ -6,7 +6,7 @@ export function dayKeyOf(date: Date): number {
   return date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
 }
 
-export interface DaySection {
+interface DaySection {
   /** The time of its first row. */
   readonly day: Date;
   /** Where its rows begin among all. */

@@ -33,7 +33,7 @@ function discountOf(code: PromoCodeV2): BillDiscount {
   return { billDiscFeat: DISCOUNT.percentage, billDiscParam: Number(numerator) / Number(denominator) };
 }
 
-export type PromoResult = { isValid: true; title: string; discount: BillDiscount } | { isValid: false };
+type PromoResult = { isValid: true; title: string; discount: BillDiscount } | { isValid: false };
 
 /** Nothing for a code that is unknown or switched off. */
 export function judgePromoCode(codes: readonly PromoCodeV2[], text: string, now: Date): PromoResult | undefined {

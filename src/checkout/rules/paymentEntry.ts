@@ -19,7 +19,7 @@ export type EntryAction =
 
 export type EntryNotice = 'maxPaymentMethods' | 'amountAlreadyMet' | 'alreadyCharged';
 
-export interface EntryStep {
+interface EntryStep {
   /** The payments from now on. */
   records: readonly PaidAmountRecord[];
   /** The kind of the method that was tapped, also when it was refused. */

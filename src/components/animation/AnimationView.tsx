@@ -9,7 +9,7 @@ import { watchSight } from './watchSight';
 
 const LOTTIE_WEB_STYLE = { width: '100%', height: '100%' };
 
-export interface AnimationViewProps extends PlayerOptions {
+interface AnimationViewProps extends PlayerOptions {
   source: LottieDocument;
   /** Takes the place of `source` in the dark scheme. */
   darkSource?: LottieDocument;

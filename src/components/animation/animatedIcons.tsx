@@ -11,7 +11,7 @@ import { useLoopProgress } from './useLoopProgress';
 import { usePrefersStillness } from './usePrefersStillness';
 import { watchSight } from './watchSight';
 
-export interface AnimatedIconProps {
+interface AnimatedIconProps {
   size?: number;
   color?: string;
   /** In units of the icon's grid. */

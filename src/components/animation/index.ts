@@ -1,8 +1,7 @@
-export { AnimationView, type AnimationViewProps } from './AnimationView';
+export { AnimationView } from './AnimationView';
 export {
   AnimatedFileText,
   AnimatedFolderKanban,
-  type AnimatedIconProps,
   AnimatedMonitorCog,
   AnimatedUserRoundCog,
 } from './animatedIcons';

@@ -11,7 +11,7 @@ const REST_BETWEEN_TURNS_MS = 8000;
 
 export type PlayerOptions = Pick<AnimationConfig, 'initialSegment' | 'name' | 'rendererSettings'>;
 
-export interface Playback {
+interface Playback {
   source: LottieDocument;
   autoPlay: boolean;
   loop: boolean;

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 
 /** Gives a listener the progress now and at every frame, until the function it returns is called. */
-export type LoopProgress = (listener: (progress: number) => void) => () => void;
+type LoopProgress = (listener: (progress: number) => void) => () => void;
 
 /** Runs from 0 to 1 in `duration` milliseconds, again and again, without rendering. It rests at 0 while not active. */
 export function useLoopProgress(duration: number, active: boolean): LoopProgress {

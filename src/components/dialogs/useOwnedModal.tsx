@@ -1,7 +1,7 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { createListeners } from '@/core/listeners';
 
-export interface Visibility {
+interface Visibility {
   isOpen: boolean;
   hide(): void;
 }

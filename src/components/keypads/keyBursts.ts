@@ -1,5 +1,5 @@
 /** Keystrokes that followed one another without a pause. */
-export interface KeyBurst {
+interface KeyBurst {
   /** As `KeyboardEvent.key` names them, without the one that closed the burst. */
   keys: string[];
   /** A scanner ends its code with one of these. */

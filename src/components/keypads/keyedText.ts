@@ -30,7 +30,7 @@ export function formatMinorUnitsInput(text: string): string {
   return precision === 0 ? amount.toLocaleString('en-US') : formatMoneyAmount(amount, currency);
 }
 
-export interface AmountEntry {
+interface AmountEntry {
   text: string;
   /** No key has been pressed yet. */
   isPreset: boolean;

@@ -5,7 +5,7 @@ import styles from './overlay.module.css';
 /** All that lies over the screens, from the bottom up. */
 const LAYERS = ['dialogs', 'banners', 'kitchenBanner'] as const;
 
-export type Layer = (typeof LAYERS)[number];
+type Layer = (typeof LAYERS)[number];
 
 function createLayer(layer: Layer): HTMLElement {
   const element = document.createElement('div');

@@ -1,2 +1,1 @@
-export { CachedImage } from './CachedImage';
 export { ItemImage } from './ItemImage';

@@ -6,7 +6,7 @@ import { HeldDuration } from './HeldDuration';
 import styles from './TableButton.module.css';
 
 /** What a card shows of the table's open bill. */
-export interface HeldTable {
+interface HeldTable {
   id: string;
   receiptNo?: string | null;
   headCount?: number | null;

@@ -1,4 +1,4 @@
 export { HeldDuration } from './HeldDuration';
 export { KdsChip, type TicketCounts } from './KdsChip';
 export { KitchenChip } from './KitchenChip';
-export { type HeldTable, TABLE_CELL_HEIGHT, TableButton } from './TableButton';
+export { TABLE_CELL_HEIGHT, TableButton } from './TableButton';

@@ -8,7 +8,7 @@ export interface AppConfig {
   supabase: { url: string; anonKey: string };
 }
 
-export interface AppConfigSources {
+interface AppConfigSources {
   builtIn: AppConfig;
   remoteConfigUrl: string;
   fetch: Fetch;

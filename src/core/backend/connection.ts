@@ -6,7 +6,7 @@ import { createBackendFetch } from './backendFetch';
 import { openSessionVault } from './sessionVault';
 import type { Fetch } from './timedFetch';
 
-export interface ConnectionOptions {
+interface ConnectionOptions {
   fetch: Fetch;
   isAccountSignedIn(): boolean;
   /** Left out for a client whose session lives in memory only. */

@@ -11,7 +11,7 @@ import type { Fetch } from './timedFetch';
 import { createSchemaDirectory, type SchemaDirectory } from './userCompany';
 
 /** The build's settings; an unset one is "". */
-export interface BackendConfig {
+interface BackendConfig {
   supabaseUrl: string;
   supabaseAnonKey: string;
   remoteConfigUrl: string;

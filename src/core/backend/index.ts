@@ -1,19 +1,14 @@
-export type { BackendClient } from './backendClient';
 export { resolveCompanySchema } from './companySchema';
-export { type Backend, type BackendConfig, type BackendOptions, createBackend } from './createBackend';
+export { type Backend, type BackendOptions, createBackend } from './createBackend';
 export { useCompanySchema, useNetworkStatus } from './hooks';
-export { OfflineGuardError, showNoInternetWarning } from './offlineGuard';
+export { OfflineGuardError } from './offlineGuard';
 export {
-  type BillNotice,
   type IncomingEvents,
-  type OutgoingEvents,
   RECONNECTION_DELAY_MS,
   type RealtimeSocket,
-  type RelayEnvelope,
 } from './realtimeSocket';
 export {
   dataOrThrow,
-  describeRequestError,
   isJwtExpiredError,
   type RequestFailure,
   retryOnLostBlob,

@@ -2,12 +2,12 @@ import { createListeners } from '../listeners';
 import type { Fetch } from './timedFetch';
 
 /** Null stands for "not yet known". */
-export interface NetworkState {
+interface NetworkState {
   isConnected: boolean | null;
   isInternetReachable: boolean | null;
 }
 
-export interface NetworkMonitor {
+interface NetworkMonitor {
   isOnline(): boolean;
   onChange(listener: (isOnline: boolean) => void): () => void;
   /** Probes this back end from now on; null when there is none to ask. */

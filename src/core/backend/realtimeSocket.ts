@@ -1,13 +1,13 @@
 import { io, type Socket } from 'socket.io-client';
 
-export interface BillNotice {
+interface BillNotice {
   outlet_id: string;
   transactionId: string[];
   itemIds: string[];
   senderId: string | undefined;
 }
 
-export interface DataNotice {
+interface DataNotice {
   schema: string;
   outlet_ids: string;
   type: 'update';
@@ -16,7 +16,7 @@ export interface DataNotice {
 }
 
 /** Asks the server to deliver `data` as the event `event` to the terminals of those outlets. */
-export interface RelayEnvelope {
+interface RelayEnvelope {
   event: keyof IncomingEvents;
   outletIds: string | string[];
   data: object;
@@ -24,7 +24,7 @@ export interface RelayEnvelope {
 
 type Reply = (reply: unknown) => void;
 
-export interface OutgoingEvents {
+interface OutgoingEvents {
   join_outlet(room: { schema: string; outletId: string }): void;
   update_transaction(notice: BillNotice): void;
   update_transaction_item(notice: BillNotice): void;

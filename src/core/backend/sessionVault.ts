@@ -1,7 +1,7 @@
 import type { KeyValueStorage, SecretBox } from '@/core/desktop';
 
 /** One back end's sign-in session: sealed on disk, and kept in memory because every request reads it. */
-export interface SessionVault {
+interface SessionVault {
   read(): Promise<string | null>;
   /** Null drops the session. */
   write(session: string | null): Promise<void>;

@@ -1,7 +1,7 @@
 import { sleep } from '../timers';
 
 export type Fetch = typeof fetch;
-export type FetchInput = Parameters<Fetch>[0];
+type FetchInput = Parameters<Fetch>[0];
 
 /** Sets one request's time limit in milliseconds. It is read here and never sent. */
 export const REQUEST_TIMEOUT_HEADER = 'x-request-timeout-ms';

@@ -1,12 +1,12 @@
 export type { Database, DatabaseOptions, DatabaseReader, Write } from './database';
 export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from './hooks';
 export { picturePiecesOf, transactionOf, transItemsOf } from './links';
-export { DATABASE_SCHEMA_VERSION, DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
+export { DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
 export * from './operators';
-export type { Live, RowChanges } from './query/live';
+export type { Live } from './query/live';
 export type { PropertyName, Query, QueryArgument } from './query/query';
 export { newRecordId } from './recordIds';
 export * from './records';
-export { type Mixed, newObjectId } from './schema/properties';
+export { newObjectId } from './schema/properties';
 export * from './tableLayout';
 export { startDatabaseWarmUp } from './warmUp';

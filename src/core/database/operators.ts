@@ -24,7 +24,7 @@ export const DEFAULT_OPERATOR: EffectiveOperator = Object.freeze({
   isAttendanceOnly: false,
 });
 
-export interface OperatorSession {
+interface OperatorSession {
   userName: string | null;
   /** The operator's number. */
   userToken: string | number | null;

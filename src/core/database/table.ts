@@ -16,7 +16,7 @@ export interface Column {
 }
 
 /** What the tables of one database share. */
-export interface TableContext {
+interface TableContext {
   connection: Connection;
   writer: Writer;
   secretBox: SecretBox;

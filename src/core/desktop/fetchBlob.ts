@@ -13,7 +13,7 @@ export interface BlobConfig {
   appendExt?: string;
 }
 
-export interface BlobInfo {
+interface BlobInfo {
   status: number;
   headers: Record<string, string>;
   redirects: string[];
@@ -44,7 +44,7 @@ export interface BlobTask extends Promise<BlobResult> {
 }
 
 /** A list is sent as a multipart form. */
-export type BlobBody = BodyInit | { name: string; data: string | Blob }[] | null;
+type BlobBody = BodyInit | { name: string; data: string | Blob }[] | null;
 
 let downloadCount = 0;
 

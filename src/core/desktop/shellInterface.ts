@@ -102,7 +102,7 @@ export interface SaveFileRequest {
 }
 export type SaveFileResult = { saved: false } | { saved: true; path: string };
 
-export interface FileFacts {
+interface FileFacts {
   size: number;
   mtimeMs: number;
   ctimeMs: number;
@@ -117,7 +117,7 @@ export interface HttpRequest {
   redirect?: RequestRedirect;
 }
 
-export interface HttpResponseHead {
+interface HttpResponseHead {
   url: string;
   status: number;
   statusText: string;
@@ -201,7 +201,7 @@ export interface ShellCalls extends Prefixed<'database', DatabaseFiles>, Prefixe
 }
 
 /** What the shell tells the page, each time about the socket, server or view with a given id. */
-export interface ShellEvents {
+interface ShellEvents {
   tcp: TcpEvent;
   'web-view': WebViewEvent;
 }
@@ -210,7 +210,7 @@ export type CallName = keyof ShellCalls;
 export type CallArguments<Name extends CallName> = Parameters<ShellCalls[Name]>;
 export type CallResult<Name extends CallName> = Awaited<ReturnType<ShellCalls[Name]>>;
 /** The calls that the shell answers without waiting for anything: only these may block the page. */
-export type SyncCallName = {
+type SyncCallName = {
   [Name in CallName]: ReturnType<ShellCalls[Name]> extends Promise<unknown> ? never : Name;
 }[CallName];
 export type CallsOf<Prefix extends string> = Pick<ShellCalls, Extract<CallName, `${Prefix}:${string}`>>;

@@ -10,7 +10,6 @@ export {
 export {
   type Fraction,
   fractionOf,
-  type RoundingMode,
   roundFraction,
   roundParts,
   sumFractions,

@@ -14,7 +14,7 @@ import { poll } from './work';
 const LAST_QUESTION_MS = 5000;
 
 export type GatewayRefusal = 'testBill' | 'unknownGateway' | 'alreadyCharged';
-export type GatewayStart = { attempt: Live<GatewayAttempt> } | { refusal: GatewayRefusal };
+type GatewayStart = { attempt: Live<GatewayAttempt> } | { refusal: GatewayRefusal };
 
 /** The entered payment that a gateway is to take. */
 function gatewayRecordOf(db: DatabaseReader, { terms }: CheckedCompletion) {

@@ -12,7 +12,7 @@ import { GATEWAYS, type Gateway, type References } from './gateways';
  */
 type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'refunding';
 const LAST_PHASES = ['completed', 'refunded', 'failed'] as const;
-export type Phase = LivePhase | (typeof LAST_PHASES)[number];
+type Phase = LivePhase | (typeof LAST_PHASES)[number];
 
 /** One payment at a gateway, from before its first request until its money is on a bill or back with the guest. */
 export interface GatewayAttempt {
@@ -57,7 +57,7 @@ export type AttemptEvent =
   | { type: 'refunded'; status: string }
   | { type: 'refundFailed'; failure: string };
 
-export type Work = 'create' | 'withdraw' | 'complete' | 'refund';
+type Work = 'create' | 'withdraw' | 'complete' | 'refund';
 export type Report = 'paidLate' | 'notCompleted' | 'refundedLate' | 'refundFailed' | 'resultUnknown';
 
 export interface Step {

@@ -1,7 +1,7 @@
 import type { PaymentV2 } from '@/core/database';
 
 /** How the guest pays: on the gateway's page, by scanning a picture, or at a card terminal. */
-export type GatewayKind = 'page' | 'code' | 'terminal';
+type GatewayKind = 'page' | 'code' | 'terminal';
 
 /** In the order in which titles are tried. `title` is part of a method's title; `type` is what a paid bill records. */
 export const GATEWAYS = {

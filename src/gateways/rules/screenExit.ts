@@ -1,6 +1,6 @@
 import type { GatewayAttempt } from './attempt';
 
-export type ScreenExit =
+type ScreenExit =
   | { type: 'completed'; paidBillId?: string }
   /** The code or page that was shown can no longer be paid. */
   | { type: 'ended'; failure: string }

@@ -11,7 +11,7 @@ const ORDERED_BY_GUEST = 1;
 
 export const receiptRefOf = ({ receiptNo }: TransactionV2) => receiptNo.replace(/[^\w-]/g, '');
 
-export function childrenOf(...lines: readonly TransItemV2[]): string[] {
+function childrenOf(...lines: readonly TransItemV2[]): string[] {
   const texts = [...lines.flatMap(({ modifiers }) => modifiers), ...lines.map(({ noteRemarks }) => noteRemarks)];
   return [...new Set(texts)].filter((text) => text !== '');
 }

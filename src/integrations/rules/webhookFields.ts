@@ -24,7 +24,7 @@ const LINE_FIELDS = [
   'currency', 'synced', 'isTest',
 ] satisfies (keyof TransItemV2 | 'transaction')[];
 
-export type Offered = ReadonlyMap<string, unknown>;
+type Offered = ReadonlyMap<string, unknown>;
 
 export const fieldNamesFor = (trigger: string): readonly string[] =>
   /item/i.test(trigger) ? LINE_FIELDS : BILL_FIELDS;

@@ -6,7 +6,7 @@ import { downloadDashboardInvoice } from './dashboardInvoice';
 import { holdInvoice, type InvoiceFile, storeInvoice } from './invoiceFolder';
 import { collectInvoiceInput } from './invoiceInput';
 
-export type InvoiceResult = { ok: true; path: string } | { ok: false; reason: 'cancelled' | 'failed' };
+type InvoiceResult = { ok: true; path: string } | { ok: false; reason: 'cancelled' | 'failed' };
 
 const PAUSE_MS = 50;
 

@@ -9,7 +9,7 @@ export type EinvoiceBill = Pick<
   'id' | 'outletId' | 'status' | 'isTest' | 'grabOutletId' | 'grandTotal' | 'payments'
 >;
 
-export interface EinvoiceReceiptLink {
+interface EinvoiceReceiptLink {
   url: string;
   /** The total obliges the guest to ask for an e-invoice. */
   overLimit: boolean;

@@ -3,7 +3,7 @@ import { NO_BALANCE, type Seen } from '../rules/balance';
 import { pointsOnCredit } from '../rules/points';
 import { findMemberByPhone, type MemberKeeper, uuidOrNull, withoutBlanks, writeEntry } from './memberRecords';
 
-export interface NewMember {
+interface NewMember {
   name: string;
   /** With the calling code. */
   phone: string;

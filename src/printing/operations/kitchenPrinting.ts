@@ -42,7 +42,7 @@ export interface DocketRequest {
 }
 
 /** Of the numbers of a new order, those that kitchen screens serve without paper. Asked after the order's commit. */
-export type PaperlessKpNos = (kpNos: number[], order: { billId: string; kpGroups: KpGroups }) => Iterable<number>;
+type PaperlessKpNos = (kpNos: number[], order: { billId: string; kpGroups: KpGroups }) => Iterable<number>;
 
 const paperlessSources = perTerminal(() => new Set<PaperlessKpNos>());
 

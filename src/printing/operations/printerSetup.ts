@@ -10,7 +10,7 @@ import { type Printing, readPrintContext } from './printContext';
 import { addPrinter, printSampleReceipt, removeAddedPrinter } from './sdkPrinters';
 import { printReceipt_ethernet } from './sender';
 
-export type SetupOutcome = 'stored' | 'roleMissing';
+type SetupOutcome = 'stored' | 'roleMissing';
 
 const lacksRole = ({ logicalName }: SavedPrinter) => parseLogicalNames(logicalName).length === 0;
 

@@ -23,7 +23,7 @@ export interface PrintRequest {
 }
 
 /** At least one printer took the document. */
-export interface PrintResult {
+interface PrintResult {
   failedAddresses: string[];
 }
 

@@ -15,7 +15,7 @@ export interface Column {
   dropsBlanks?: boolean;
 }
 
-export interface ColumnLayout {
+interface ColumnLayout {
   columns: readonly Column[];
   /** Between two columns. One blank by default. */
   gap?: string;

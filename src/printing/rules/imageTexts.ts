@@ -1,6 +1,6 @@
 // Pictures travel as texts: bare Base64, or a data URL.
 
-export type ImageMime = 'image/png' | 'image/jpeg' | 'image/webp';
+type ImageMime = 'image/png' | 'image/jpeg' | 'image/webp';
 
 const PREFIX = /^data:image\/([a-z0-9.+-]+);base64,/i;
 

@@ -57,7 +57,7 @@ export function linesForKdsDestination<Line>(
   return [...found.values()];
 }
 
-export type KpOutcome = 'printed' | 'failed' | 'no printer';
+type KpOutcome = 'printed' | 'failed' | 'no printer';
 
 export interface KitchenPrintResult {
   /** A number is "printed" as soon as one printer took it. */

@@ -3,7 +3,7 @@ import { decodePicture, type Picture, type Rgba } from './decodePicture';
 import { CENTRE, escPosDocument, twoBytes } from './escPos';
 
 /** In dots. */
-export interface LogoLimits {
+interface LogoLimits {
   maxWidth?: number;
   maxHeight?: number;
 }

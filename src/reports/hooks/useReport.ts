@@ -5,7 +5,7 @@ import { type FollowedReport, followReport, type ReportNews } from '../operation
 import type { Report } from '../operations/reports';
 import type { DateRange } from '../rules/periods';
 
-export interface ReportRun<Figures> {
+interface ReportRun<Figures> {
   /** While new ones are worked out, the last ones. */
   figures?: Figures;
   isWorking: boolean;

@@ -32,7 +32,7 @@ export interface ReportTile {
   tone?: 'accent' | 'danger';
 }
 
-export interface FigureCell {
+interface FigureCell {
   text: string | number;
   isBold?: boolean;
   /** A muted cell holds words in place of a figure. */

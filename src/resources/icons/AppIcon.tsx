@@ -8,7 +8,7 @@ const ICONS = new Map<string, LucideIcon>(Object.entries(iconSet));
 
 export const APP_ICON_NAMES = Object.keys(iconSet) as IconName[];
 
-export interface AppIconProps extends LucideProps {
+interface AppIconProps extends LucideProps {
   icon?: IconName | LucideIcon;
 }
 

@@ -5,7 +5,7 @@ type Tag = 'svg' | 'path' | 'circle' | 'rect' | 'line' | 'g';
 /** An icon of our own: vector elements on a 24 × 24 view box. */
 export type IconElements = readonly (readonly [tag: Tag, attributes: SVGAttributes<SVGElement>])[];
 
-export interface ArrayIconProps extends SVGProps<SVGSVGElement> {
+interface ArrayIconProps extends SVGProps<SVGSVGElement> {
   icon: IconElements;
   size?: number;
 }

@@ -1,5 +1,5 @@
 /** The styles that put a moving part into its pose. Lengths are units of the 24 by 24 grid. */
-export type Pose = { clipPath: string } | { rotate: string; transformOrigin: string };
+type Pose = { clipPath: string } | { rotate: string; transformOrigin: string };
 
 export interface AnimatedIconData {
   /** Of one cycle, in milliseconds. */

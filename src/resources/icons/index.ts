@@ -1,4 +1,4 @@
-export { APP_ICON_NAMES, AppIcon, type AppIconProps, type IconName } from './AppIcon';
-export { ArrayIcon, type IconElements } from './ArrayIcon';
+export { APP_ICON_NAMES, AppIcon, type IconName } from './AppIcon';
+export { ArrayIcon } from './ArrayIcon';
 export * from './animatedIcons';
 export { REPORTS_ICON, TILL_ICON, TRANSACTIONS_ICON } from './tabIcons';

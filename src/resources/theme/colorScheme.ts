@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { DARK_COLORS, LIGHT_COLORS, type ThemeColors } from './colors';
 import { useMediaQuery } from './useMediaQuery';
 
-export type ColorScheme = 'light' | 'dark';
+type ColorScheme = 'light' | 'dark';
 
 let previewed: ColorScheme | undefined;
 const listeners = new Set<() => void>();

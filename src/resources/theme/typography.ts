@@ -12,7 +12,7 @@ export const FONT_WEIGHTS = {
   'Lexend-Black': 900,
 };
 
-export interface TextStyle {
+interface TextStyle {
   fontFamily: keyof typeof FONT_WEIGHTS;
   fontSize: number;
 }

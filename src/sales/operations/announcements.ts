@@ -44,7 +44,7 @@ interface Details {
   uploaded: { bills: readonly Pick<TransactionV2, 'id' | 'status'>[] };
 }
 
-export type AnnouncementType = keyof Details;
+type AnnouncementType = keyof Details;
 export type Announcement<Type extends AnnouncementType = AnnouncementType> = {
   [T in AnnouncementType]: { type: T } & Details[T];
 }[Type];

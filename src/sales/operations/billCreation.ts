@@ -7,7 +7,7 @@ import { type Seller, selectedPos, sellingCurrency } from './bills';
 
 export type BillTable = Pick<TransactionV2, 'tableId' | 'tableName' | 'quarnTableId' | 'headCount'>;
 
-export interface NewBillOptions {
+interface NewBillOptions {
   /** For a bill whose id was promised beforehand. */
   id?: string;
   /** Testing mode decides when this is not given. */

@@ -11,9 +11,9 @@ import { completeSplitTransaction, isPaidUpInParts, paidUnitsOn, refusePaidParts
 import { adjustStock } from './stockCounts';
 
 /** A priced line that is on no bill yet. */
-export type NewLine = Omit<CartLine, 'startDatetime' | 'endDatetime' | 'status'> & { status: 'Unpaid' | 'Paid' };
+type NewLine = Omit<CartLine, 'startDatetime' | 'endDatetime' | 'status'> & { status: 'Unpaid' | 'Paid' };
 
-export type LineEdit = ItemDiscount & Pick<TransItemV2, 'id' | 'qty' | 'noteRemarks'>;
+type LineEdit = ItemDiscount & Pick<TransItemV2, 'id' | 'qty' | 'noteRemarks'>;
 
 /** Every change of a line waits for its upload. */
 export function updateLine(tx: Write, lineId: string, changes: Partial<TransItemV2>): TransItemV2 {

@@ -30,7 +30,7 @@ export interface DiscountTerms {
   readonly voucherDiscountBeforeTaxCents?: number;
 }
 
-export interface LineFigures {
+interface LineFigures {
   id: string;
   /** What the line costs after its item discount. */
   net: number;

@@ -8,7 +8,7 @@ export const GRABFOOD = 'GrabFood';
 /** The forwarder sends ids and codes as texts or as numbers. */
 type Code = string | number;
 
-export interface GrabFoodChoice {
+interface GrabFoodChoice {
   readonly plu_number?: Code | null;
 }
 

@@ -16,7 +16,7 @@ type UnitPrice = Pick<TransItemV2, 'price' | 'modifiersSubtotal'>;
 type LineTerms = UnitPrice & ItemDiscount & { readonly qty: number; readonly taxDtls: readonly TaxTerms[] };
 
 /** The figures of a line that follow from its price, quantity, discount and taxes. */
-export interface LineAmounts {
+interface LineAmounts {
   subtotal: number;
   itemDiscAmount: number;
   taxDtls: TaxDtlsV2[];

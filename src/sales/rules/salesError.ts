@@ -19,7 +19,7 @@ const MESSAGES = {
   mixesTestAndReal: "A testing-mode bill can't be merged with a real bill.",
 } as const;
 
-export type SalesRefusal = keyof typeof MESSAGES;
+type SalesRefusal = keyof typeof MESSAGES;
 
 /** An operation was refused and changed nothing. The message is for the log; screens use `wordRefusal`. */
 export class SalesError extends Error {

@@ -1,7 +1,7 @@
 import { hashPin, type OperatorV2, pinSaltOf } from '@/core/database';
 import type { PinRefusal } from '../rules/loginRefusals';
 
-export type PinLookup = { ok: true; operator: OperatorV2 } | { ok: false; reason: PinRefusal };
+type PinLookup = { ok: true; operator: OperatorV2 } | { ok: false; reason: PinRefusal };
 
 /** Whose PIN this is. Callers add their own refusals, such as for staff who only clock in and out. */
 export function findOperatorByPin(operators: readonly OperatorV2[], pin: string, outletId: string): PinLookup {

@@ -6,7 +6,7 @@ import type { LoginRefusal } from '../rules/loginRefusals';
 import { logLogin } from './loginLog';
 import { findOperatorByPin } from './operatorByPin';
 
-export type LoginResult = { ok: true } | { ok: false; reason: LoginRefusal };
+type LoginResult = { ok: true } | { ok: false; reason: LoginRefusal };
 
 function loginUser(terminal: Terminal, pinCode: string, outletId: string): LoginResult {
   const found = findOperatorByPin(terminal.db.query('OperatorV2').all(), pinCode, outletId);

@@ -10,7 +10,7 @@ import { findOperatorByPin } from './operatorByPin';
 
 type TimeClock = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;
 
-export type PunchResult = { ok: true; punch: StaffPunchRecord } | { ok: false; reason: PinRefusal };
+type PunchResult = { ok: true; punch: StaffPunchRecord } | { ok: false; reason: PinRefusal };
 
 const RETRY_INTERVAL_MS = 60_000;
 

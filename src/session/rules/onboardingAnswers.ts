@@ -2,7 +2,7 @@ import type { OnboardingInfo } from '@/core/database';
 import { countryOrDefault, findCountry } from './countries';
 
 export const ONBOARDING_PAGES = ['business', 'storeType', 'needs', 'company'] as const;
-export type OnboardingPage = (typeof ONBOARDING_PAGES)[number];
+type OnboardingPage = (typeof ONBOARDING_PAGES)[number];
 
 export interface OnboardingAnswers {
   businessName: string;

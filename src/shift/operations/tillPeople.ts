@@ -4,7 +4,7 @@ import { findOperatorByPin } from '@/session/operations/operatorByPin';
 import { REFUSAL_NOTICES } from '@/session/rules/loginRefusals';
 import type { TillPerson } from '@/till/rules/tillContext';
 
-export type TillPinCheck = { ok: true; person: TillPerson } | { ok: false; message: TextKey };
+type TillPinCheck = { ok: true; person: TillPerson } | { ok: false; message: TextKey };
 
 export function checkTillPin(
   { db, store }: Pick<Terminal, 'db' | 'store'>,

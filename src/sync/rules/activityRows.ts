@@ -3,7 +3,7 @@ export const DEFAULT_ACTIVITY_SURFACE = 'pos_app';
 type Text = string | null | undefined;
 
 /** Who is working where. */
-export interface ActivityIds {
+interface ActivityIds {
   authUserId?: Text;
   companyId?: Text;
   outletId?: Text;

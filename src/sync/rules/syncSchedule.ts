@@ -19,7 +19,7 @@ export type SyncEvent =
 /** A trigger stands for its run. */
 export type SyncCommand = Trigger | 'push' | 'pullItemList';
 
-export interface Schedule {
+interface Schedule {
   account: Account;
   /** Null until it is known. */
   isOnline: boolean | null;

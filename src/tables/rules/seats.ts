@@ -7,7 +7,7 @@ const SEAT_OFFSET = 3.08;
 const SEAT_PITCH = 22;
 
 /** Relative to the table's centre. Rotation 0 is above the table, 90 to its right. */
-export interface Seat extends Point {
+interface Seat extends Point {
   rotation: number;
 }
 

@@ -3,7 +3,7 @@ import type { Language, Translate } from '@/resources/texts';
 import { languageOf } from '@/resources/texts/languages';
 import { NUMBER_WORDING_PRESETS, TABLE_WORDING_PRESETS } from './wordingPresets';
 
-export interface TableLabelRequest {
+interface TableLabelRequest {
   wording: TableWording;
   language: string;
   /** True for a fixed table, false for an auto-numbered order. */
@@ -14,7 +14,7 @@ export interface TableLabelRequest {
   defaults: { table: string; openNo: string };
 }
 
-export interface ResolvedTableLabel {
+interface ResolvedTableLabel {
   /** The word before the number; null when the text has no separate word. */
   label: string | null;
   text: string;

@@ -64,7 +64,7 @@ export function openTill(
   return { ok: true, session, isJoined: false };
 }
 
-export interface CashMovement {
+interface CashMovement {
   type: CashMovementType;
   amount: number;
   person: TillPerson;

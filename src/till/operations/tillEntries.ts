@@ -27,7 +27,7 @@ import { findOpenTillSession, readTillContext } from './openSession';
 
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
-export interface TillEntryFields {
+interface TillEntryFields {
   id?: string;
   entryType: TillEntryType;
   cashAmount: number;

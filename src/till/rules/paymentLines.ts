@@ -63,7 +63,7 @@ export function countedTotal(lines: readonly TillPaymentLine[]): number {
   return totalOfLines(lines.filter(({ check }) => check === 'count'));
 }
 
-export function negated(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
+function negated(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
   return lines.map((line) => ({ ...line, amount: 0 - line.amount }));
 }
 

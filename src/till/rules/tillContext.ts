@@ -16,7 +16,7 @@ export interface TillContext {
   enabled: boolean;
 }
 
-export type TillFacts = Omit<TillContext, 'settings' | 'enabled'>;
+type TillFacts = Omit<TillContext, 'settings' | 'enabled'>;
 
 export function tillFactsOf({ outletAuth, generalSetting, userAuth }: RootState): TillFacts {
   return {

@@ -16,7 +16,7 @@ export interface TillMethodFigures {
   variance?: number;
 }
 
-export interface TillStaffFigures {
+interface TillStaffFigures {
   name: string;
   bills: number;
   sales: number;

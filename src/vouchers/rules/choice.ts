@@ -32,7 +32,7 @@ export type ChoiceEvent =
   | { type: 'clear' }
   | { type: 'factsChanged' };
 
-export interface ChoiceStep {
+interface ChoiceStep {
   choice: VoucherChoice;
   /** Each is to be announced, once. */
   refusals: VoucherRefusal[];

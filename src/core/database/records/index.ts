@@ -1,4 +1,4 @@
-import type { Part, PropertyName, Query } from '../query/query';
+import type { Query } from '../query/query';
 import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
 import { PaymentV2, ReceiptMark, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
@@ -86,6 +86,4 @@ export type StoredRecord<N extends TypeName> = RecordOf<AppTypes[N]>;
 export type RecordKey<N extends TypeName> = KeyOf<AppTypes[N]>;
 /** What `create` and `upsert` take: `_id`, lists, optional properties and those with a default may be left out. */
 export type NewRecord<N extends TypeName> = ValuesOf<AppTypes[N]>;
-/** A row of `select(names)`. */
-export type RecordPart<N extends TypeName, Name extends PropertyName<AppTypes[N]>> = Part<AppTypes[N], Name>;
 export type RecordQuery<N extends TypeName, Row = StoredRecord<N>> = Query<AppTypes[N], Row>;

@@ -1,10 +1,9 @@
-export type Json = string | number | boolean | null | Json[] | { [key: string]: Json };
+type Json = string | number | boolean | null | Json[] | { [key: string]: Json };
 
 /** A value of no fixed shape. Readers check what they take from it. */
-export type Mixed =
-  string | number | boolean | null | Date | readonly Mixed[] | { readonly [key: string]: Mixed | undefined };
+type Mixed = string | number | boolean | null | Date | readonly Mixed[] | { readonly [key: string]: Mixed | undefined };
 
-export type Kind = 'text' | 'int' | 'double' | 'bool' | 'date' | 'list' | 'embedded' | 'mixed';
+type Kind = 'text' | 'int' | 'double' | 'bool' | 'date' | 'list' | 'embedded' | 'mixed';
 
 /** One property of a record type. `Value` is what a reader gets, `Input` what a writer may give. */
 export interface Property<Value = unknown, Input = unknown> {
@@ -31,7 +30,7 @@ type Detached = { readonly isDetached: true };
 type Flatten<T> = { [K in keyof T]: T[K] } & {};
 export type NamesOf<P, Trait> = { [K in keyof P]: P[K] extends Trait ? K : never }[keyof P];
 export type DetachedName<P> = NamesOf<P, Detached> & string;
-export type InputOf<P> = P extends { encode(input: infer Input): Json } ? Input : never;
+type InputOf<P> = P extends { encode(input: infer Input): Json } ? Input : never;
 
 export type Snapshot<P extends Properties> = Flatten<{
   readonly [K in Exclude<keyof P, DetachedName<P>>]: P[K]['fallback'];

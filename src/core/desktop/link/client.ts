@@ -9,13 +9,13 @@ import {
   toError,
 } from './frames';
 
-export interface Transport {
+interface Transport {
   send(frame: Frame): void;
   /** Sends the frame behind all earlier ones and blocks until its answer is there. */
   exchange(frame: Frame): Uint8Array;
 }
 
-export interface LinkClient {
+interface LinkClient {
   shell: Shell;
   receive(frame: Uint8Array): void;
   /** Fails the calls that are under way and all later ones. */

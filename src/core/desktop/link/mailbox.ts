@@ -1,5 +1,5 @@
 /** Shared memory through which the worker hands the waiting page the answer to its blocking call. */
-export interface Mailbox {
+interface Mailbox {
   /** Puts an answer in; without one, tells the page that none will ever come. */
   deliver(answer?: Uint8Array): void;
   /** Spins until there is an answer: a page's own thread may not sleep. Null once the link is closed. */

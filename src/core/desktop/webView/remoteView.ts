@@ -2,7 +2,7 @@ import { send, shell } from '../connection';
 import { forwardInput } from './input';
 import type { ViewSize, WebViewCommand, WebViewEvent } from './protocol';
 
-export interface RemoteViewOptions {
+interface RemoteViewOptions {
   canvas: HTMLCanvasElement;
   field: HTMLTextAreaElement;
   url: string;

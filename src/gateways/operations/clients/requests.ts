@@ -25,7 +25,7 @@ export interface GatewayClient {
   refund(terminal: Terminal, attempt: GatewayAttempt, reason: string): Promise<string>;
 }
 
-export interface GatewayRequest {
+interface GatewayRequest {
   method?: 'GET' | 'POST';
   headers: Record<string, string>;
   body?: string;

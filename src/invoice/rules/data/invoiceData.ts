@@ -34,7 +34,7 @@ export interface InvoiceData {
   note: string | null;
 }
 
-export interface InvoiceDataContext {
+interface InvoiceDataContext {
   t: InvoiceTranslate;
   language: string;
   tableWording: TableWording;

@@ -11,7 +11,7 @@ import {
 import { isPictureUri } from './imageSize';
 import { INVOICE_TEMPLATES } from './layouts';
 
-export interface TemplateContext {
+interface TemplateContext {
   /** The app's; a stored template names its own. */
   language: string;
   company: { title?: string | null; location?: string | null };

@@ -155,7 +155,5 @@ class KdsCloudRelay extends ChangeCounter {
   };
 }
 
-export type { KdsCloudRelay };
-
 /** The dispatcher's while the device sells, the station's while it is a kitchen screen. */
 export const kdsCloudRelay = perTerminal(({ backend }: Terminal) => new KdsCloudRelay(backend));

@@ -55,7 +55,7 @@ function itemText({ titleName, noteRemarks, modifiers }: KitchenLine): string {
   ].join(' ');
 }
 
-export interface LabelOrder {
+interface LabelOrder {
   status: DocketStatus;
   receiptNo: string;
   operatorName: string;

@@ -1,7 +1,7 @@
 export type Point = readonly [x: number, y: number];
 
 /** One line without a break, as Lottie keeps it: vertices, and the handles into and out of each, relative to it. */
-export interface Contour {
+interface Contour {
   v: Point[];
   i: Point[];
   o: Point[];

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { TextField } from '@/components/fields';
 import styles from './settings.module.css';
 
-export interface TypedAddress {
+interface TypedAddress {
   ip: string;
   port: string;
 }

@@ -1,6 +1,6 @@
 export { SalesCategoryFilter } from './filters';
 export { MemberSelector } from './MemberSelector';
 export { ReportScreen } from './ReportScreen';
-export { ReportRow, ReportSectionCard, ReportSections } from './ReportSections';
+export { ReportSections } from './ReportSections';
 export { useReportPeriod } from './useReportPeriod';
 export { useReportView } from './useReportView';

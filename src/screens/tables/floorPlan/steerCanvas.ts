@@ -16,7 +16,7 @@ const ZOOM_PER_WHEEL_PIXEL = 0.01;
 const LARGEST_WHEEL_STEP = 20;
 const WHEEL_REST_MS = 150;
 
-export interface CanvasListener {
+interface CanvasListener {
   /** A finger is down at this point of the canvas, or is no longer about to tap. */
   onPress(point: Point | undefined, scale: number): void;
   onTap(point: Point, scale: number): void;

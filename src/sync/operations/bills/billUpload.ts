@@ -9,14 +9,14 @@ import { sendSales } from './sendSales';
 import { billIdsOf, billsAwaitingLineSearch, moveLinesLeftBehind } from './strandedLines';
 import { openUpload, type Upload } from './upload';
 
-export interface UploadResult {
+interface UploadResult {
   /** Those of the given ids that the back end took. */
   data: string[];
   /** The first failure, or null. What failed stays unsent for the next push. */
   error: unknown;
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   /** Sends also what counts as uploaded already. */
   force?: boolean;
 }

@@ -23,7 +23,7 @@ export interface RowWriter {
 }
 
 /** A row's new values, and those of its present ones that must still hold. */
-export interface RowChange {
+interface RowChange {
   row: Row;
   seen: Row;
 }

@@ -6,10 +6,10 @@ import { type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 
-export type Pull = (terminal: SyncTerminal) => Promise<void>;
+type Pull = (terminal: SyncTerminal) => Promise<void>;
 
 /** A table that is small enough to be read whole and stored in one write. */
-export interface MasterTable<N extends TypeName> {
+interface MasterTable<N extends TypeName> {
   rows: RowMapping<N>;
   /** The read, where it is not "all of the company's rows". */
   select?(scope: CompanyScope, terminal: SyncTerminal): PageQuery;

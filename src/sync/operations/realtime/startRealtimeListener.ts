@@ -20,7 +20,7 @@ import { endKitchenDuty } from './qrMemory';
 import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders';
 
 /** What a notice says beyond its table. Without `id`, anything in the table may have changed. */
-export interface ChangedRecords {
+interface ChangedRecords {
   id?: string;
   /** The entries that a burst of the member journal's own notices named. */
   ids?: string[];

@@ -6,7 +6,7 @@ import { firstSyncKey } from '../foundations/syncCursors';
 import { handleSyncDataSupabase, NO_RUN, placeOf, type SyncRunState } from './fullPull';
 import { pushUnsyncedDataSupabase } from './fullPush';
 
-export interface FirstSyncState extends SyncRunState {
+interface FirstSyncState extends SyncRunState {
   /** By task, for those that read page by page: the rows so far, with those of earlier attempts. */
   rowCounts: Record<string, number>;
 }

@@ -10,7 +10,7 @@ import { syncMemberVouchersSupa } from '../vouchers/memberVouchers';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
 
 /** Rejects when it fails. It heeds those of the options that mean something for its table. */
-export type PullTask = (terminal: Terminal, options: BillPullOptions) => Promise<unknown>;
+type PullTask = (terminal: Terminal, options: BillPullOptions) => Promise<unknown>;
 
 export interface PullPhase {
   name: string;

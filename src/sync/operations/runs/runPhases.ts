@@ -7,7 +7,7 @@ import { reportSyncFailure } from '../foundations/syncFailures';
 import type { PullPhase } from './pullPhases';
 import { askIfSessionLost } from './sessionExpiry';
 
-export interface PhasesOptions {
+interface PhasesOptions {
   optionsFor?(task: string): BillPullOptions;
   /** `running` are the names of the phase's tasks that have not ended yet. */
   onProgress?(progress: { percent: number; running: string[] }): void;

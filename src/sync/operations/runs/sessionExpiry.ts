@@ -6,7 +6,7 @@ import { perTerminal } from '@/core/terminal';
 import type { SyncTerminal } from '../foundations/tableTurns';
 import { syncPromptsOf } from './syncPrompts';
 
-export type SignInRefusal = { reason: 'offline' | 'wrongAccount' } | { reason: 'failed'; message: string };
+type SignInRefusal = { reason: 'offline' | 'wrongAccount' } | { reason: 'failed'; message: string };
 
 /** A logout ends the session a moment before the store knows. */
 const SIGNED_OUT_GRACE_MS = 1000;

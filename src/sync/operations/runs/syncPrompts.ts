@@ -2,7 +2,7 @@ import { createListeners } from '@/core/listeners';
 import { perTerminal } from '@/core/terminal';
 
 /** What the background sync has to show over the screens. */
-export interface SyncPrompts {
+interface SyncPrompts {
   isLoading: boolean;
   isSessionExpired: boolean;
 }
