@@ -12,7 +12,7 @@ import { MovementRows } from './MovementRows';
 export function BillMemberPanel({ billId }: { billId: string }) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const bill = useRecord('TransactionV2', billId, ['status', 'transactionRemark']);
+  const bill = useRecord('TransactionV2', billId, ['status', 'endDatetime', 'transactionRemark']);
   const entries = useQuery((db) => entriesOfBill(db, billId));
   const entry = bill && entryOfPayment(bill, entries);
   const member = useRecord('Membership', entry?.memberId, ['name']);

@@ -112,7 +112,10 @@ describe('a member', () => {
     payFromCredit(b);
     settleOrder(a, tender(a));
     await settle();
-    expect(readReceipt(b, billId, 'Reprint')?.membership?.movement.creditSpent).toBe(hasMember ? 0 : undefined);
+    const creditShown = () => readReceipt(b, billId, 'Reprint')?.membership?.movement.creditSpent;
+    expect(creditShown()).toBe(hasMember ? 0 : undefined);
+    updateTransactionStatus(b, billId, 'Refunded');
+    expect(creditShown()).toBe(hasMember ? 0 : undefined);
   });
 
   it('pays once from credit that would not cover both payments', async () => {
