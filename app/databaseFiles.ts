@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import path from 'node:path';
+import { reusedBytes } from '@/core/desktop/link/reusedBytes';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { removeFile, renameFile, syncFolder } from './durableFiles';
 
@@ -7,6 +8,7 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
   // Handles are never reused, unlike descriptors: a replaced page must not hit its successor's file.
   const holds = new Map<number, { name: string; descriptor: number }>();
   let lastHandle = 0;
+  const allocate = reusedBytes();
 
   const pathOf = (name: string) => {
     if (name !== path.basename(name)) throw new Error(`Not a file of the database folder: ${name}`);
@@ -38,7 +40,7 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
     size: (handle) => fs.fstatSync(descriptorOf(handle)).size,
     read(handle, offsets, length) {
       const descriptor = descriptorOf(handle);
-      const bytes = new Uint8Array(offsets.length * length);
+      const bytes = allocate(offsets.length * length).fill(0);
       for (const [position, offset] of offsets.entries())
         fs.readSync(descriptor, bytes, position * length, length, offset);
       return bytes;

@@ -9,6 +9,7 @@ import {
   FrameKind,
   toFailure,
 } from '@/core/desktop/link/frames';
+import { reusedBytes } from '@/core/desktop/link/reusedBytes';
 import type { Emit, Paths, SaveFileRequest, SaveFileResult, ShellCalls } from '@/core/desktop/shellInterface';
 import type { DatabaseFiles, SecretBox } from '@/core/desktop/storage';
 import type { Log } from './log';
@@ -90,13 +91,17 @@ export function openSession(host: SessionHost, send: (frame: Frame) => void): Se
   const emit: Emit = (topic, id, event) => send(encodeFrame(FrameKind.ordinary, { topic, id, event }));
   const [http, tcp, webViews] = [createHttpService(), createTcpService(emit), host.desktop.createWebViews(emit)];
   const calls: ShellCalls = { ...lastingCalls(host), ...http.calls, ...tcp.calls, ...webViews.calls };
+  // The page has taken one blocking answer before it can ask for the next.
+  const blockingMemory = reusedBytes();
 
   return {
     receive(frame) {
       // No call has the number 0. A blocked page takes the answer all the same.
       let callId = 0;
       const kind = frame[0] === FrameKind.blocking ? FrameKind.blocking : FrameKind.ordinary;
-      const answer = (outcome: Omit<AnswerMessage, 'callId'>) => send(encodeFrame(kind, { callId, ...outcome }));
+      const allocate = kind === FrameKind.blocking ? blockingMemory : undefined;
+      const answer = (outcome: Omit<AnswerMessage, 'callId'>) =>
+        send(encodeFrame(kind, { callId, ...outcome }, allocate));
       const succeed = (result: unknown) => answer({ result });
       const fail = (error: unknown) => answer({ failure: toFailure(error) });
       try {

@@ -33,7 +33,7 @@ export const desktopBridge = {
   /** Files as bytes; `appFileSystem` has texts and folders. Writing creates the missing folders. */
   files: {
     read: (path: string) => shell.call('file:read', toNativePath(path)),
-    readSync: (path: string) => shell.callSync('file:read-sync', toNativePath(path)),
+    readSync: (path: string) => shell.callSync('file:read-sync', toNativePath(path)).slice(),
     write: (path: string, bytes: Uint8Array) => shell.call('file:write', toNativePath(path), bytes),
     existsSync: (path: string) => shell.callSync('file:exists', toNativePath(path)),
   },

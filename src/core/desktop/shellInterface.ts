@@ -220,6 +220,7 @@ export type Emit = <Topic extends keyof ShellEvents>(topic: Topic, id: string, e
 export interface Shell {
   readonly facts: StartFacts;
   call<Name extends CallName>(name: Name, ...args: CallArguments<Name>): Promise<CallResult<Name>>;
+  /** Bytes in the result are only lent: the next blocking call may overwrite them. */
   callSync<Name extends SyncCallName>(name: Name, ...args: CallArguments<Name>): CallResult<Name>;
   /** One listener for each id. Returns the function that removes it. */
   listen<Topic extends keyof ShellEvents>(

@@ -33,7 +33,10 @@ export interface DatabaseFiles {
   /** A handle, or null when the file is missing and `create` is false. */
   open(name: string, create: boolean): number | null;
   size(handle: number): number;
-  /** `length` bytes from each offset, one piece after the other. Beyond the end of the file they are zeros. */
+  /**
+   * `length` bytes from each offset, one piece after the other. Beyond the end of the file they are zeros. They are
+   * only lent: the next blocking call may overwrite them.
+   */
   read(handle: number, offsets: readonly number[], length: number): Uint8Array;
   /** Writes the runs in order and cuts the file to `size`; all of it is on disk when the call returns. */
   write(handle: number, runs: readonly ByteRun[], size: number): void;

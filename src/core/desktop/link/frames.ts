@@ -1,4 +1,5 @@
 import type { Failure } from '../shellInterface';
+import type { Allocate } from './reusedBytes';
 
 /** A frame's first byte. The answer to a blocking call is marked too, so that the worker can route it unread. */
 export const FrameKind = { ordinary: 0, blocking: 1 } as const;
@@ -27,7 +28,11 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
 /** The kind, the length of the JSON text, that text, and then, as they are, all the bytes that the message holds. */
-export function encodeFrame(kind: FrameKind, message: CallMessage | AnswerMessage | EventMessage): Frame {
+export function encodeFrame(
+  kind: FrameKind,
+  message: CallMessage | AnswerMessage | EventMessage,
+  allocate: Allocate = (length) => new Uint8Array(length),
+): Frame {
   const attachments: Uint8Array[] = [];
   let attached = 0;
   const detachBytes = (value: unknown): unknown => {
@@ -42,7 +47,7 @@ export function encodeFrame(kind: FrameKind, message: CallMessage | AnswerMessag
   };
 
   const json = encoder.encode(JSON.stringify(detachBytes(message)));
-  const frame = new Uint8Array(HEAD_LENGTH + json.length + attached);
+  const frame = allocate(HEAD_LENGTH + json.length + attached);
   frame[0] = kind;
   new DataView(frame.buffer).setUint32(1, json.length);
   let offset = HEAD_LENGTH;

@@ -27,8 +27,10 @@ self.onmessage = ({ data: { address, memory } }: MessageEvent<WorkerStart>) => {
   };
   socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => {
     const frame = new Uint8Array(data);
-    if (frame[0] === FrameKind.blocking) mailbox.deliver(frame);
-    else tellPage(data);
+    if (frame[0] !== FrameKind.blocking) return tellPage(data);
+    mailbox.deliver(frame);
+    // Freed now instead of by the collector, its memory serves the next answer.
+    data.transfer(0);
   };
   socket.onclose = () => {
     mailbox.deliver();

@@ -1,3 +1,5 @@
+import { reusedBytes } from './reusedBytes';
+
 /** Shared memory through which the worker hands the waiting page the answer to its blocking call. */
 interface Mailbox {
   /** Puts an answer in; without one, tells the page that none will ever come. */
@@ -19,6 +21,7 @@ export const createMailboxMemory = () => new SharedArrayBuffer(HEAD_BYTES + CAPA
 export function openMailbox(memory: SharedArrayBuffer): Mailbox {
   const head = new Int32Array(memory, 0, 2);
   const content = new Uint8Array(memory, HEAD_BYTES);
+  const allocate = reusedBytes();
   return {
     deliver(answer) {
       if (!answer) return void Atomics.store(head, IS_CLOSED, 1);
@@ -30,7 +33,10 @@ export function openMailbox(memory: SharedArrayBuffer): Mailbox {
       while (Atomics.load(head, LENGTH) === 0 && Atomics.load(head, IS_CLOSED) === 0);
       const length = Atomics.exchange(head, LENGTH, 0);
       if (length === TOO_LONG) throw new Error('The answer is too long for a blocking call');
-      return length === 0 ? null : content.slice(0, length);
+      if (length === 0) return null;
+      const answer = allocate(length);
+      answer.set(content.subarray(0, length));
+      return answer;
     },
   };
 }
