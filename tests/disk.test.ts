@@ -4,7 +4,7 @@ import { setUpCafe } from '@tests/support/cafe';
 import { startProgram } from '@tests/support/program';
 import { openSignedInTerminal, settingsFor, startTestStandins } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
-import { PAGE_BYTES } from '@/core/database/engine/readAhead';
+import { PAGE_BYTES } from '@/core/database/engine/treePages';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 
 function zeroPagesWith(file: string, text: string): void {

@@ -6,7 +6,7 @@ import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import { DatabaseOpenError, openDatabase } from '@/core/database';
-import { PAGE_BYTES } from '@/core/database/engine/readAhead';
+import { PAGE_BYTES } from '@/core/database/engine/treePages';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { createAppStore } from '@/core/store';
 import { cleanStart } from '@/sales/operations/cleanStart';

@@ -6,6 +6,7 @@ import { type Live, liveRecord } from './query/live';
 import { type Part, type PropertyName, Query } from './query/query';
 import { Selection } from './query/selection';
 import type { AppTypes } from './records';
+import { indexName } from './schema/layout';
 import { migrateAddedProperties, type NamedType } from './schema/migration';
 import type { DetachedName } from './schema/properties';
 import type { Key, KeyOf, NameIn, PropertiesOf, RecordOf, RecordType, Schema, ValuesOf } from './schema/recordType';
@@ -22,6 +23,11 @@ export interface DatabaseReader<S extends Schema = AppTypes> {
   query<N extends NameIn<S>>(type: N): Query<S[N]>;
   /** How many records hold this value of a `tallied` property. Unlike a count, it takes no longer as years go by. */
   tally<N extends NameIn<S>>(type: N, property: PropertyName<S[N]>, value: Key): number;
+  /**
+   * Prepares for looking up many scattered texts in the index on that property, each of which would otherwise cost a
+   * trip to the shell. Pauses after every few milliseconds, and changes no result.
+   */
+  fetchAhead<N extends NameIn<S>>(type: N, property: PropertyName<S[N]>, values: readonly string[]): Iterable<void>;
   /** A property that snapshots leave out: an item's picture, or a payment method's secret, opened. */
   read<N extends NameIn<S>, P extends DetachedName<PropertiesOf<S[N]>>>(
     type: N,
@@ -98,6 +104,8 @@ function assemble<S extends Schema>(
     get: (type: string, key?: Key | null) => (key === null || key === undefined ? undefined : table(type).get(key)),
     query: (type: string) => new Query(new Selection(table(type))),
     tally: (type: string, property: string, value: Key) => table(type).tally(property, value),
+    fetchAhead: (type: string, property: string, values: readonly string[]) =>
+      connection.fetchAhead(indexName(type, { on: [property] }), values),
     read: (type: string, key: Key, property: string) => table(type).readDetached(key, property),
   };
   const tx = {

@@ -35,8 +35,10 @@ const within = <T>(records: Query<T>, time: PropertyName<T>, [from, to]: Span) =
  */
 function* spansOf<T>(records: Query<T>, time: PropertyName<T>, [first, last]: Span, size: number): Generator<Span> {
   for (let from = first; from <= last; ) {
-    const edge = within(records, time, [from, last]).select([time]).slice(size).first();
-    const to = edge ? Number(edge[time]) : last;
+    const [edge] = within(records, time, [from, last])
+      .slice(size, size + 1)
+      .values(time);
+    const to = edge ? Number(edge) : last;
     yield [from, to];
     from = to + 1;
   }
@@ -49,14 +51,9 @@ function countedBills(bills: Query<Bills>, { countsTestBills }: ReportScope) {
   return countsTestBills ? bills : bills.where('isTest != true');
 }
 
-/** The outlet's bills of every status, by their end time. */
-export function* billSpans(db: DatabaseReader, scope: ReportScope, size = PIECE.bills) {
-  if (!scope.outletId) return;
-  const bills = db.query('TransactionV2').where('outletId == $0', scope.outletId);
-  for (const span of inSpans(bills, 'endDatetime', spanOf(scope.range), size)) yield countedBills(span, scope);
-}
+const billsOf = (db: DatabaseReader, outletId: string) => db.query('TransactionV2').where('outletId == $0', outletId);
 
-export function withPaidLines<Bill extends { id: string }, Name extends PropertyName<Lines>>(
+function withPaidLines<Bill extends { id: string }, Name extends PropertyName<Lines>>(
   db: DatabaseReader,
   bills: readonly Bill[],
   columns: readonly Name[],
@@ -69,6 +66,26 @@ export function withPaidLines<Bill extends { id: string }, Name extends Property
   const byBill = new Map<string, typeof lines>();
   for (const line of lines) if (isPaidStatus(line.status)) entryOf(byBill, line.transactionId, () => []).push(line);
   return bills.map((bill) => ({ bill, lines: byBill.get(bill.id) ?? [] }));
+}
+
+/** The outlet's bills that `readBills` takes, by their end time, each with its paid lines. */
+export function* billPieces<Name extends PropertyName<Lines>, Bill extends { id: string }>(
+  db: DatabaseReader,
+  scope: ReportScope,
+  columns: readonly Name[],
+  readBills: (bills: Query<Bills>) => Bill[],
+) {
+  if (!scope.outletId) return;
+  const bills = billsOf(db, scope.outletId);
+  for (const stretch of spansOf(bills, 'endDatetime', spanOf(scope.range), PIECE.indexEntries)) {
+    yield [];
+    // A line may have ended at any time, so only the index by bill finds them all, and there they lie scattered.
+    const ids = within(bills, 'endDatetime', stretch).keys();
+    yield* mapPieces(db.fetchAhead('TransItemV2', 'transactionId', ids), () => []);
+    for (const span of inSpans(bills, 'endDatetime', stretch, PIECE.bills)) {
+      yield withPaidLines(db, readBills(countedBills(span, scope)), columns);
+    }
+  }
 }
 
 /** A part's party is the bill that lists it, which may be still open or of another day. */
@@ -118,9 +135,11 @@ export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends {
   if (!outletId) return;
   const paid = db.query('TransItemV2').where("status == 'Paid'");
   for (const span of spansOf(paid, 'endDatetime', spanOf(range), PIECE.lines)) {
+    yield [];
     const lines = ofSalesCategory(within(paid, 'endDatetime', span), salesCategoryId)
       .select([...columns, 'transactionId'])
       .all();
+    yield [];
     // The outlet is left out of the queries, which might otherwise walk all its bills.
     const bills = ownersOf(lines, span, countedBills(db.query('TransactionV2'), scope), readBills);
     yield lines.flatMap((line) => {
@@ -137,19 +156,20 @@ export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends {
 export function* unsoldBillPieces(db: DatabaseReader, scope: ReportScope & { salesCategoryId: number }) {
   const lines = ofSalesCategory(db.query('TransItemV2'), scope.salesCategoryId);
   function holding(wanted: Query<Lines>, query: Query<Bills>) {
-    const bills = query.select(['status', 'grandTotal']).all();
-    const held = wanted.where('transactionId IN $0', idsOf(bills)).select(['transactionId']).all();
+    const unsold = query.select(['status', 'grandTotal']).all();
+    const held = wanted.where('transactionId IN $0', idsOf(unsold)).select(['transactionId']).all();
     const holders = new Set(held.map(({ transactionId }) => transactionId));
-    return bills.filter(({ id }) => holders.has(id));
-  }
-  for (const span of billSpans(db, scope, PIECE.indexEntries)) {
-    yield holding(lines, span.where("status IN {'Voided', 'Refunded', 'Split'}"));
+    return unsold.filter(({ id }) => holders.has(id));
   }
   if (!scope.outletId) return;
+  const bills = billsOf(db, scope.outletId);
+  for (const span of inSpans(bills, 'endDatetime', spanOf(scope.range), PIECE.indexEntries)) {
+    yield holding(lines, countedBills(span, scope).where("status IN {'Voided', 'Refunded', 'Split'}"));
+  }
   const { start, end } = scope.range;
   yield holding(
     lines.where('endDatetime >= $0 AND endDatetime <= $1', start.toDate(), end.toDate()),
-    countedBills(db.query('TransactionV2').where("status == 'Unpaid' AND outletId == $0", scope.outletId), scope),
+    countedBills(bills.where("status == 'Unpaid'"), scope),
   );
 }
 

@@ -24,7 +24,7 @@ import {
 } from '../rules/staffReport';
 import type { Steps } from '../rules/steps';
 import {
-  billSpans,
+  billPieces,
   isEmptyDraft,
   journalPieces,
   mapPieces,
@@ -32,7 +32,6 @@ import {
   paidLinePieces,
   type ReportScope,
   unsoldBillPieces,
-  withPaidLines,
   withParties,
 } from './pieces';
 
@@ -63,10 +62,10 @@ export const SALES_REPORT: Report<SalesBreakdown> = {
   follows: SALES_IN_CONTEXT,
   read(terminal, scope) {
     const { db } = terminal;
-    const pieces = mapPieces(billSpans(db, scope), (span) => {
+    const pieces = billPieces(db, scope, LINE_COLUMNS, (span) => {
       const bills = span.select(BILL_COLUMNS).all();
       const counted = bills.filter((bill) => !isEmptyDraft(db, bill));
-      return withPaidLines(db, withParties(db, counted), LINE_COLUMNS);
+      return withParties(db, counted);
     });
     return computeSalesBreakdown(pieces, salesContext(terminal));
   },
@@ -107,8 +106,8 @@ export const STAFF_REPORT: Report<StaffBreakdown> = {
   follows: SALES,
   read: ({ db }, scope) =>
     computeStaffBreakdown(
-      mapPieces(billSpans(db, scope), (span) =>
-        withPaidLines(db, span.where("status == 'Paid'").select(STAFF_BILL_COLUMNS).all(), STAFF_LINE_COLUMNS),
+      billPieces(db, scope, STAFF_LINE_COLUMNS, (span) =>
+        span.where("status == 'Paid'").select(STAFF_BILL_COLUMNS).all(),
       ),
     ),
 };

@@ -1,10 +1,11 @@
 import { databaseOptionsFor, openColdDatabase, sampleItem, sampleMember } from '@tests/support/database';
-import { sampleBill } from '@tests/support/sampleRecords';
+import { sampleBill, sampleLine } from '@tests/support/sampleRecords';
 import { seededRandom } from '@tests/support/seededRandom';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { transItemsOf } from '../links';
 import { BufferedFile } from './bufferedFile';
-import { PAGE_BYTES } from './readAhead';
+import { PAGE_BYTES } from './treePages';
 
 it('reads what was written, whatever the pages look like and whichever flush fails', () => {
   const { between, chance } = seededRandom(5);
@@ -79,8 +80,8 @@ it('follows a scan from the newest to the oldest too', async () => {
   read.mockClear();
   const found = db.query('TransactionV2').where("outletId == 'outlet-1' AND receiptNo CONTAINS[c] 'z'");
   expect(found.sort('endDatetime', 'desc').first()).toBeUndefined();
-  // The index has some 180 pages.
-  expect(read.mock.calls.length).toBeLessThan(80);
+  // The index has some 180 pages, under ten inner ones.
+  expect(read.mock.calls.length).toBeLessThan(30);
 });
 
 it('reads the matches of a list in the order of the file, so that they come in few trips', async () => {
@@ -93,4 +94,32 @@ it('reads the matches of a list in the order of the file, so that they come in f
   expect(members.where('id IN $0', ids).all()).toHaveLength(2000);
   expect(read.mock.calls.length).toBeGreaterThan(0);
   expect(read.mock.calls.length).toBeLessThan(12);
+});
+
+it('fetches the pages of scattered keys together, so that looking them up needs no trip', async () => {
+  const { between } = seededRandom(7);
+  // Long keys make a deep index of few records.
+  const ids = Array.from({ length: 6000 }, (_, count) => `${between(1, 1e6)}-${count}-${'x'.repeat(200)}`);
+  const { db, read } = await openColdDatabase((tx) => {
+    for (const transactionId of ids) tx.create('TransItemV2', sampleLine({ transactionId }));
+  });
+  const wanted = ids.slice(0, 60);
+  Array.from(db.fetchAhead('TransItemV2', 'transactionId', wanted));
+  expect(read.mock.calls.length).toBeLessThan(6);
+  expect(read.mock.calls.flatMap(([, offsets]) => offsets).length).toBeLessThan(80);
+
+  read.mockClear();
+  for (const id of wanted) expect(transItemsOf(db, id).values('transactionId')).toEqual([id]);
+  // Now and then the last key of a page sends the engine on to the next.
+  expect(read.mock.calls.length).toBeLessThan(6);
+});
+
+it('stops fetching ahead when the file is replaced meanwhile', async () => {
+  const { db } = await openColdDatabase((tx) => {
+    for (let count = 0; count < 500; count++)
+      tx.create('TransItemV2', sampleLine({ transactionId: `bill-${count}`.padEnd(99) }));
+  });
+  let steps = 0;
+  for (const _ of db.fetchAhead('TransItemV2', 'transactionId', ['bill-1'])) if (steps++ === 0) db.clearAllBut([]);
+  expect(steps).toBe(1);
 });

@@ -1,5 +1,6 @@
 import type { ByteRun, DatabaseFiles } from '@/core/desktop/storage';
-import { PAGE_BYTES, ReadAhead } from './readAhead';
+import { MAX_PAGES_A_TRIP, ReadAhead } from './readAhead';
+import { childrenWith, PAGE_BYTES } from './treePages';
 
 // Every call to `files` is a round trip to the shell, so reads look ahead and writes travel in batches.
 const MAX_PAGES = 1024;
@@ -7,6 +8,8 @@ const MAX_PAGES = 1024;
 const FEWEST_PAGES = 2;
 /** The log is read to be moved into the file: all of it, in no order. */
 const FEWEST_LOG_PAGES = 32;
+/** Deeper than any index grows, and an end to a damaged one that leads in a circle. */
+const MAX_LEVELS = 8;
 const MAX_QUEUED_BYTES = 8 << 20;
 
 function copyOverlap(source: ByteRun, target: ByteRun): void {
@@ -65,13 +68,33 @@ export class BufferedFile {
     return end === wantedEnd;
   }
 
+  /**
+   * Fetches the pages on which an index holds these texts, many in a trip, and pauses between trips. What is newer in the
+   * log is not seen, and may lead to a wrong page: that costs only time.
+   */
+  *fetchKeys(root: number, keys: readonly string[]): Generator<void, void> {
+    let level: ReturnType<typeof childrenWith> = [[root, keys.toSorted()]];
+    for (let depth = 0; depth < MAX_LEVELS && level.length > 0; depth++) {
+      const below: typeof level = [];
+      for (let start = 0; start < level.length; start += MAX_PAGES_A_TRIP) {
+        const shares = level.slice(start, start + MAX_PAGES_A_TRIP);
+        const indexes = shares.map(([index]) => index);
+        for (const [index, share] of shares) {
+          if (this.isStored(index)) below.push(...childrenWith(this.page(index, indexes).bytes, share));
+        }
+        yield;
+      }
+      level = below;
+    }
+  }
+
   write(run: ByteRun): void {
     const end = run.offset + run.bytes.length;
     for (let index = Math.floor(run.offset / PAGE_BYTES); index * PAGE_BYTES < end; index++) {
       const page = this.pages.get(index);
       if (page) copyOverlap(run, page);
     }
-    if (!this.isLog) this.readAhead.learnFrom(run.bytes);
+    if (!this.isLog) this.readAhead.learnFrom(run.offset / PAGE_BYTES, run.bytes);
     this.queue.push(run);
     this.queuedBytes += run.bytes.length;
     this.size = Math.max(this.size, end);
@@ -112,8 +135,8 @@ export class BufferedFile {
     }
   }
 
-  private page(index: number): ByteRun {
-    const page = this.pages.get(index) ?? this.fetch(index);
+  private page(index: number, along?: readonly number[]): ByteRun {
+    const page = this.pages.get(index) ?? this.fetch(index, along ?? this.readAhead.pagesAfter(index));
     this.pages.delete(index);
     this.pages.set(index, page);
     return page;
@@ -128,18 +151,20 @@ export class BufferedFile {
     return bytes;
   }
 
+  private isStored(index: number): boolean {
+    return index >= 0 && index * PAGE_BYTES < this.storedSize;
+  }
+
   /** Gives the wanted page, and puts those that came along into the cache. */
-  private fetch(wanted: number): ByteRun {
-    const isWorthFetching = (index: number) =>
-      index !== wanted && index >= 0 && index * PAGE_BYTES < this.storedSize && !this.pages.has(index);
-    const others = this.readAhead.pagesAfter(wanted).filter(isWorthFetching);
+  private fetch(wanted: number, along: readonly number[]): ByteRun {
+    const others = along.filter((index) => index !== wanted && this.isStored(index) && !this.pages.has(index));
     const offsets = [wanted, ...others].map((index) => index * PAGE_BYTES);
     const stored = this.files.read(this.handle, offsets, PAGE_BYTES);
     const pageAt = (index: number, position: number) => {
       const page = { offset: index * PAGE_BYTES, bytes: this.makeRoom() };
       page.bytes.set(stored.subarray(position * PAGE_BYTES, (position + 1) * PAGE_BYTES));
       for (const run of this.queue) copyOverlap(run, page);
-      if (!this.isLog) this.readAhead.learnFrom(page.bytes);
+      if (!this.isLog) this.readAhead.learnFrom(index, page.bytes);
       return page;
     };
     for (const [position, index] of others.entries()) this.pages.set(index, pageAt(index, position + 1));

@@ -2,8 +2,8 @@ import startSqlite, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { DatabaseFiles } from '@/core/desktop/storage';
 import { runWhenIdle } from '@/core/idle';
 import { type FileLayer, installFileLayer } from './fileLayer';
-import { PAGE_BYTES } from './readAhead';
 import { textAt } from './textAt';
+import { PAGE_BYTES } from './treePages';
 
 /** Integers travel as numbers too, which is exact up to 2^53. */
 export type SqlValue = string | number | null;
@@ -111,6 +111,18 @@ export class Connection {
   /** The first column of the first row. */
   value(sql: string, values?: readonly SqlValue[]): SqlValue | undefined {
     return this.run(sql, values)[0]?.[0];
+  }
+
+  /** Brings the pages on which an index holds these texts into memory, with a pause after each trip. */
+  *fetchAhead(index: string, keys: readonly string[]): Generator<void, void> {
+    const root = this.value('SELECT rootpage FROM sqlite_schema WHERE name = ?', [index]);
+    if (root === undefined) throw new Error(`There is no index ${index}`);
+    const file = this.fileLayer.mainFile();
+    for (const pause of file.fetchKeys(Number(root) - 1, keys)) {
+      yield pause;
+      // A logout has replaced the file meanwhile.
+      if (file !== this.fileLayer.mainFile()) return;
+    }
   }
 
   /** Left alone, the engine moves its log into the file at 1,000 pages, inside a commit that somebody waits for. */

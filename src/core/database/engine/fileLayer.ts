@@ -6,6 +6,8 @@ const UNIX_EPOCH_IN_JULIAN_MS = 2440587.5 * 86_400_000;
 
 export interface FileLayer {
   readonly name: string;
+  /** The database itself, as against its logs. */
+  mainFile(): BufferedFile;
   /** What `files` last threw, once: the engine itself knows only an error code. */
   takeFailure(): unknown;
   /** Files are removed and renamed by name. A page that has lost its hold fails here instead of hitting its successor's. */
@@ -18,6 +20,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
   const { capi, wasm } = sqlite;
   const openFiles = new Map<number, BufferedFile>();
   let failure: unknown;
+  let mainPointer = 0;
 
   // An exception must not pass through the engine, which would be left in the middle of a commit.
   const attempt = (failureCode: Sqlite3Result, work: () => unknown): Sqlite3Result => {
@@ -91,6 +94,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
             const handle = files.open(nameAt(fileName), (flags & capi.SQLITE_OPEN_CREATE) !== 0);
             if (handle === null) throw new Error(`${nameAt(fileName)} is missing`);
             openFiles.set(pointer, new BufferedFile(files, handle, (flags & capi.SQLITE_OPEN_WAL) !== 0));
+            if (flags & capi.SQLITE_OPEN_MAIN_DB) mainPointer = pointer;
             wasm.pokePtr(pointer, io.pointer);
             if (outFlags) wasm.poke32(outFlags, flags);
           }),
@@ -114,6 +118,7 @@ export function installFileLayer(sqlite: Sqlite3Static, files: DatabaseFiles): F
   return {
     name,
     assertHeld,
+    mainFile: () => fileAt(mainPointer),
     takeFailure() {
       const taken = failure;
       failure = undefined;

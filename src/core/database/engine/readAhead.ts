@@ -1,49 +1,39 @@
-export const PAGE_BYTES = 8 << 10;
+import { childrenOf } from './treePages';
 
-const MAX_PAGES_A_TRIP = 64;
+/** A few milliseconds. More would be little cheaper, and a tap waits for the trip. */
+export const MAX_PAGES_A_TRIP = 48;
 const MAX_SUCCESSORS = 200_000;
 const MAX_SCANS = 1000;
-
-/** From SQLite's file format: the first byte of an inner page of an index or a table, and places in its header. */
-const INNER_PAGE_KINDS = [2, 5];
-const [CELL_COUNT, LAST_CHILD, CELL_PLACES] = [3, 8, 12];
-
-/** The pages below an inner page, in the order of their keys and counted from 0; none for any other page. */
-function childrenOf(page: Uint8Array): number[] {
-  const view = new DataView(page.buffer, page.byteOffset, page.length);
-  if (page.length !== PAGE_BYTES || !INNER_PAGE_KINDS.includes(view.getUint8(0))) return [];
-  const end = Math.min(CELL_PLACES + 2 * view.getUint16(CELL_COUNT), PAGE_BYTES);
-  const cells: number[] = [];
-  for (let place = CELL_PLACES; place < end; place += 2) cells.push(view.getUint16(place));
-  return [...cells, LAST_CHILD].filter((cell) => cell + 4 <= PAGE_BYTES).map((cell) => view.getUint32(cell) - 1);
-}
 
 /**
  * Guesses which pages the engine will ask for next. The pages of all tables and indexes lie mingled in the file, in the
  * order in which they were needed, so a scan is followed along its tree. A wrong guess costs only time.
  */
 export class ReadAhead {
-  /** Null at the end of an inner page's children. Pages of no tree, like those of a picture, follow one another. */
+  /** Null where the next is not known yet. Pages of no tree, like those of a picture, follow one another. */
   private readonly successors = new Map<number, number | null>();
   /** For scans from the newest to the oldest. */
   private readonly predecessors = new Map<number, number>();
+  /** The outermost children of each inner page, by which a scan passes on to those of its neighbour. */
+  private readonly ends = new Map<number, { first: number; last: number }>();
   /** How a scan goes on if it does so as expected, by the page that it would ask for. */
   private readonly scans = new Map<number, { count: number; isBackward: boolean }>();
 
   /** `fewest` is the number of pages that a read out of the blue fetches. */
   constructor(private readonly fewest: number) {}
 
-  learnFrom(page: Uint8Array): void {
+  learnFrom(index: number, page: Uint8Array): void {
     const children = childrenOf(page);
+    const [first, last] = [children[0], children.at(-1)];
+    if (first === undefined || last === undefined) return;
     if (this.successors.size > MAX_SUCCESSORS) {
-      this.successors.clear();
-      this.predecessors.clear();
+      for (const known of [this.successors, this.predecessors, this.ends]) known.clear();
     }
-    for (const [position, child] of children.entries()) {
-      const next = children[position + 1];
-      this.successors.set(child, next ?? null);
-      if (next !== undefined) this.predecessors.set(next, child);
-    }
+    this.ends.set(index, { first, last });
+    const before = this.ends.get(this.predecessors.get(index) ?? -1)?.last;
+    const after = this.ends.get(this.successors.get(index) ?? -1)?.first;
+    if (before !== undefined) this.link(before, first);
+    for (const [position, child] of children.entries()) this.link(child, children[position + 1] ?? after);
   }
 
   /** What to fetch along with a page. */
@@ -62,6 +52,11 @@ export class ReadAhead {
     if (previous !== undefined && !this.scans.has(previous))
       this.scans.set(previous, { count: this.fewest, isBackward: true });
     return pages;
+  }
+
+  private link(page: number, next: number | undefined): void {
+    this.successors.set(page, next ?? null);
+    if (next !== undefined) this.predecessors.set(next, page);
   }
 
   private successorOf(page: number): number | null {

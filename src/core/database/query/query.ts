@@ -51,6 +51,11 @@ export class Query<T, Row = RecordOf<T>> {
     return this.selection.keys() as KeyOf<T>[];
   }
 
+  /** One property without the key, which an index can give alone: the records themselves stay unread. */
+  values<Name extends PropertyName<T>>(name: Name): RecordOf<T>[Name][] {
+    return this.selection.values(name) as RecordOf<T>[Name][];
+  }
+
   count(): number {
     return this.selection.count();
   }

@@ -1,6 +1,6 @@
 import type { Change, ChangeLog } from '../changeLog';
 import type { SqlValue } from '../engine/connection';
-import { quoted } from '../schema/layout';
+import { fromColumn, quoted } from '../schema/layout';
 import type { Key } from '../schema/recordType';
 import type { Row } from '../snapshots';
 import { type Column, columnList, decodeRow, type Table } from '../table';
@@ -104,6 +104,13 @@ export class Selection {
     return this.table.connection.run(...this.statement(columnList([this.table.keyColumn]))).map(([key]) => key as Key);
   }
 
+  values(name: string): unknown[] {
+    const { property } = this.table.column(name);
+    const sql = `SELECT ${quoted(name)} ${this.source()} ${this.orderBy} LIMIT +? OFFSET +?`;
+    const rows = this.table.connection.run(sql, [...this.clauses.values, this.limit, this.clauses.offset]);
+    return rows.map(([value]) => fromColumn(property, value));
+  }
+
   count(): number {
     const { values, offset } = this.clauses;
     const { connection } = this.table;
@@ -153,11 +160,16 @@ export class Selection {
   }
 
   /** Ties, and everything when there is no sort, come in order of creation. */
-  private statement(columns: string): [sql: string, values: readonly SqlValue[]] {
-    const { conditions, values, order, offset, isSearch } = this.clauses;
+  private get orderBy(): string {
+    const { conditions, order } = this.clauses;
     // The plus keeps the planner from walking the whole table to save itself a sort of the few matches.
     const creation = conditions.length > 0 && order.length === 0 ? '+_row' : '_row';
-    const orderBy = `ORDER BY ${[...order, creation].join(', ')}`;
+    return `ORDER BY ${[...order, creation].join(', ')}`;
+  }
+
+  private statement(columns: string): [sql: string, values: readonly SqlValue[]] {
+    const { values, offset, isSearch } = this.clauses;
+    const { orderBy } = this;
     if (!this.isSliced && !isSearch) return [`SELECT ${columns} ${this.source()} ${orderBy}`, values];
     // Found by row number first, which an index can often do alone, the other records are never read,
     // and these in the order in which they lie in the file.

@@ -1,5 +1,6 @@
 import type { SqlValue } from '../engine/connection';
 import { decodeOrFallback, encodeAt, type Property } from './properties';
+import type { Index } from './recordType';
 
 // A type is a table with a column for each property. `_row` numbers its records in order of creation.
 // A detached property and an indexed list each have a side table (owner, value), whose owner is that number.
@@ -10,6 +11,10 @@ export const sideTable = (typeName: string, propertyName: string) => quoted(`${t
 
 /** How many records hold each value of the property: (value, records). */
 export const tallyName = (typeName: string, propertyName: string) => `${typeName} by ${propertyName}`;
+
+export function indexName(typeName: string, { on, where }: Index): string {
+  return `${typeName}(${on.join(', ')})${where ? ` where ${where}` : ''}`;
+}
 
 export function sqlLiteral(value: SqlValue): string {
   return typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : String(value);

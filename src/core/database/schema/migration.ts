@@ -1,8 +1,8 @@
 import type { Connection } from '../engine/connection';
 import { compileFilter } from '../query/filter';
-import { isStoredAsJson, quoted, sideTable, sqlLiteral, tallyName, toColumn } from './layout';
+import { indexName, isStoredAsJson, quoted, sideTable, sqlLiteral, tallyName, toColumn } from './layout';
 import type { Property } from './properties';
-import type { Index, RecordType } from './recordType';
+import type { RecordType } from './recordType';
 
 export type NamedType = readonly [name: string, type: RecordType];
 
@@ -50,10 +50,6 @@ function tableSteps(connection: Connection, [typeName, type]: NamedType): string
 function detachedTables([typeName, type]: NamedType): string[] {
   const detached = Object.entries(type.properties).filter(([, property]) => property.isDetached);
   return detached.map(([name]) => sideTable(typeName, name));
-}
-
-function indexName(typeName: string, { on, where }: Index): string {
-  return `${typeName}(${on.join(', ')})${where ? ` where ${where}` : ''}`;
 }
 
 function derivedObjects(namedType: NamedType): Derived[] {
