@@ -1,4 +1,4 @@
-import { type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
+import { billsListing, type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useOperations } from '@/core/useOperations';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
@@ -52,6 +52,6 @@ export function useBillLines(billId: string) {
 /** The bill that this one was split from, also when it arrives later than its part. */
 export function useMainBill(partId: string) {
   const db = useDatabase();
-  const [listing] = useQuery(() => db.query('TransactionV2').where('ANY paidSplitTransIds == $0', partId).select([]));
+  const [listing] = useQuery(() => billsListing(db, partId).select([]));
   return useRecord('TransactionV2', (listing ?? mainBillOf(db, partId))?.id, ['_id', 'receiptNo']);
 }

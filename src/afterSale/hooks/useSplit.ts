@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useDatabase, useQuery, useRecord } from '@/core/database';
 import { useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
-import { attempt } from '@/ordering/hooks/attempt';
+import { attempt } from '@/sales/hooks/attempt';
 import type { Seller } from '@/sales/operations/bills';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import {

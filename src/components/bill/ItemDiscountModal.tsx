@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { useQuery } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import { RESET_PAID_AMOUNT, useAppDispatch, useAppSelector } from '@/core/store';
-import { attempt } from '@/ordering/hooks/attempt';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import {
@@ -13,6 +12,7 @@ import {
   isCustomDiscount,
   offeredDiscounts,
 } from '@/ordering/rules/discountOffer';
+import { attempt } from '@/sales/hooks/attempt';
 import { DISCOUNT } from '@/sales/rules/linePricing';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { Dialog } from '../dialogs';

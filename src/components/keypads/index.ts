@@ -1,5 +1,6 @@
 export { KeypadDialog } from './KeypadDialog';
 export { formatMinorUnitsInput, type KeyEdit, readKeyedAmount } from './keyedText';
+export { PinEntry, usePin } from './PinEntry';
 export { PriceInputKeypadModal } from './PriceInputKeypadModal';
 export { QtyInputKeypadModal } from './QtyInputKeypadModal';
 export { useBarcodeScanner } from './useBarcodeScanner';

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { preparePreSettlementBill } from '@/printing/operations/preSettlement';
-import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { showSalesRefusal } from '@/sales/hooks/attempt';
 import { PrintRequestModal } from './PrintRequestModal';
 
 /**
@@ -24,7 +24,7 @@ export function usePreSettlementBill() {
       setHasPrintRequest(true);
     } catch (error) {
       console.error('The pre-settlement bill was refused:', error);
-      showNotice({ title: wordRefusal(error, t), alertType: 'error' });
+      showSalesRefusal(error);
     }
   }, [terminal, t]);
 

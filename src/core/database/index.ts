@@ -1,6 +1,6 @@
 export type { Database, DatabaseOptions, DatabaseReader, Write } from './database';
 export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from './hooks';
-export { picturePiecesOf, transactionOf, transItemsOf } from './links';
+export * from './links';
 export { DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
 export * from './operators';
 export type { Live } from './query/live';

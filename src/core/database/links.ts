@@ -11,6 +11,18 @@ export function transactionOf(db: DatabaseReader, line: Pick<TransItemV2, 'trans
   return db.get('TransactionV2', line.transactionId);
 }
 
+/** The bill that lists this one among its paid parts. */
+export const billsListing = (db: DatabaseReader, partId: string) =>
+  db.query('TransactionV2').where('ANY paidSplitTransIds == $0', partId);
+
+/** The account's one company. There is no row until it has been pulled. */
+export const companyOf = (db: DatabaseReader) => db.query('Company').slice(0, 1);
+
+export const posDetailsOf = (db: DatabaseReader, posId: string) => db.query('PosDetailsV2').where('POSID == $0', posId);
+
+export const itemStockOf = (db: DatabaseReader, itemId: string, outletId: string) =>
+  db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', itemId, outletId);
+
 /** An item's picture as Base64, in pieces that are each read when they are asked for. */
 export function* picturePiecesOf(db: DatabaseReader, itemId: string): Generator<string, void> {
   const whole = db.read('ItemV2', itemId, 'imageBase64');

@@ -1,3 +1,5 @@
+import type { DatabaseReader } from './database';
+import { posDetailsOf } from './links';
 import type { PosDetailsV2 } from './records/outlet';
 
 export const TABLE_LAYOUT_AUTO_TABLE = 'auto_table';
@@ -18,3 +20,7 @@ export function resolveTableLayoutType(pos: Pos): TableLayoutType {
 export function isAutoTableLayout(pos: Pos): boolean {
   return resolveTableLayoutType(pos) === TABLE_LAYOUT_AUTO_TABLE;
 }
+
+/** What a POS says of how its tables are shown and numbered. */
+export const tableModeOf = (db: DatabaseReader, posId: string) =>
+  posDetailsOf(db, posId).select(['TblType', 'TblLayoutType', 'TblAutoOnly']);

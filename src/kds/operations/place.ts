@@ -1,4 +1,5 @@
 import type { DatabaseReader } from '@/core/database';
+import { companyOf } from '@/core/database';
 import { APP_INFO } from '@/core/desktop';
 import type { RootState } from '@/core/store';
 import type { KdsPosIdentity } from '../rules/protocol';
@@ -21,4 +22,4 @@ export function posIdentityOf({ generalSetting, kds }: RootState): KdsPosIdentit
 }
 
 /** The company's kitchen display switch; there is no row until the company is known. */
-export const companySwitch = (db: DatabaseReader) => db.query('Company').slice(0, 1).select(['is_enabled_kds']);
+export const companySwitch = (db: DatabaseReader) => companyOf(db).select(['is_enabled_kds']);

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useQuery, useRecord } from '@/core/database';
+import { companyOf, useQuery, useRecord } from '@/core/database';
 import { CURRENCY_SYMBOLS } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
@@ -50,7 +50,7 @@ export function useMemberVouchers(memberId: string) {
 
 /** For labels: the company's currency by its sign, else by its code. */
 export function useCurrencySign(): string {
-  const [company] = useQuery((db) => db.query('Company').slice(0, 1).select(['currency']));
+  const [company] = useQuery((db) => companyOf(db).select(['currency']));
   const currency = company?.currency ?? '';
   return CURRENCY_SYMBOLS[currency] ?? currency;
 }

@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
 import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
+import { showSalesRefusal } from '@/sales/hooks/attempt';
 import { useAddToCart } from '@/sales/hooks/useCart';
 import type { ItemChoice } from '@/sales/operations/cart';
-import { wordRefusal } from '@/sales/rules/wordRefusal';
 
 /** Adds to the cart. A refusal becomes a banner; success needs none, as the cart shows the line. */
 export function useAddItem(): (choice: ItemChoice) => void {
@@ -15,7 +15,7 @@ export function useAddItem(): (choice: ItemChoice) => void {
         if (choice.qty === 0) showNotice({ title: i18n.t('notifier.noPricing'), alertType: 'error' });
         else addToCart(choice);
       } catch (error) {
-        showNotice({ title: wordRefusal(error, i18n.t, 'notifier.failedAddingToCart'), alertType: 'error' });
+        showSalesRefusal(error, 'notifier.failedAddingToCart');
       }
     },
     [addToCart],

@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
-import { useQuery } from '@/core/database';
+import { companyOf, useQuery } from '@/core/database';
 import { withDevPaymentMethods } from '../operations/devPaymentMethods';
 
 /** The methods on offer, live, and the currency that they must accept. */
 export function usePaymentMethods() {
   const active = useQuery((db) => db.query('PaymentMethodV2').where('isActive == true'));
-  const [company] = useQuery((db) => db.query('Company').slice(0, 1).select(['currency']));
+  const [company] = useQuery((db) => companyOf(db).select(['currency']));
   const methods = useMemo(() => withDevPaymentMethods(active), [active]);
   return { methods, companyCurrency: company?.currency ?? '' };
 }

@@ -1,4 +1,5 @@
 import type { PosDetailsV2 } from '@/core/database';
+import { posDetailsOf } from '@/core/database';
 import type { SavedPrinter } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -26,7 +27,7 @@ export function readPrintContext(
 }
 
 export function selectedPos({ db, store }: Printing): PosDetailsV2 | undefined {
-  return db.query('PosDetailsV2').where('POSID == $0', store.getState().generalSetting.isSelected_POSID).all()[0];
+  return posDetailsOf(db, store.getState().generalSetting.isSelected_POSID).all()[0];
 }
 
 export function savedPrinters({ store }: Pick<Printing, 'store'>): readonly SavedPrinter[] {

@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, transItemsOf, type Write } from '@/core/database';
+import { type DatabaseReader, posDetailsOf, type TransactionV2, transItemsOf, type Write } from '@/core/database';
 import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { SalesError } from '../rules/salesError';
@@ -34,9 +34,7 @@ export function openBillsOnTable(db: DatabaseReader, tableId: string) {
 }
 
 export function selectedPos({ db, store }: Pick<Terminal, 'db' | 'store'>) {
-  return db
-    .query('PosDetailsV2')
-    .where('POSID == $0', store.getState().generalSetting.isSelected_POSID)
+  return posDetailsOf(db, store.getState().generalSetting.isSelected_POSID)
     .select(['id_int', 'TblType', 'TblLayoutType', 'TblAutoOnly'])
     .first();
 }

@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { priceBill } from '../rules/billPricing';
 import { SalesError } from '../rules/salesError';
 import { linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
@@ -91,7 +91,7 @@ export function completeSplitTransaction(terminal: Seller, billId: string): void
 
 /** The bill that this one was split from. */
 export function mainBillOf(db: DatabaseReader, partId: string): TransactionV2 | undefined {
-  const listing = db.query('TransactionV2').where('ANY paidSplitTransIds == $0', partId).first();
+  const listing = billsListing(db, partId).first();
   const mainLine = db.get('TransItemV2', transItemsOf(db, partId).first()?.splitFromId);
   return listing ?? db.get('TransactionV2', mainLine?.transactionId);
 }

@@ -1,8 +1,9 @@
 import type { DatabaseReader, ItemStockV2, TransactionV2, Write } from '@/core/database';
+import { itemStockOf } from '@/core/database';
 import { sumQuantities } from '../rules/quantities';
 
 export function findItemStock(db: DatabaseReader, itemId: string, outletId: string): ItemStockV2 | undefined {
-  return db.query('ItemStockV2').where('item_id == $0 AND outlet_id == $1', itemId, outletId).first();
+  return itemStockOf(db, itemId, outletId).first();
 }
 
 /** A sale is a negative `qty`. The count is marked unsynced, which is all that its upload needs. */

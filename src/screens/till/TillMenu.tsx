@@ -7,7 +7,7 @@ import { useNetworkStatus } from '@/core/backend';
 import type { TillSessionV2 } from '@/core/database';
 import { MINUTE_MS } from '@/core/durations';
 import { useTerminal } from '@/core/terminal';
-import { attempt } from '@/ordering/hooks/attempt';
+import { attempt } from '@/sales/hooks/attempt';
 import { useRejectedClose, useTill, useWaitingTillRecords } from '@/till/hooks/useTill';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { dismissRejectedClose } from '@/till/operations/tillActions';

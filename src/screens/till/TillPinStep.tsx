@@ -1,10 +1,10 @@
 import { type ReactNode, type SetStateAction, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { PinEntry, usePin } from '@/components/keypads';
 import { useTerminal } from '@/core/terminal';
 import type { TextKey } from '@/resources/texts';
 import { checkTillPin } from '@/shift/operations/tillPeople';
 import type { TillPerson } from '@/till/rules/tillContext';
-import { PinEntry, usePin } from '../auth/operator/PinEntry';
 import { BackButton, CancelButton, TillActionButton, TillScreenFrame } from './parts';
 import styles from './till.module.css';
 import { useTillNavigation } from './useTillNavigation';

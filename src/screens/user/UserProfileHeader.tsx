@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { MenuHeading } from '@/components/menu';
-import { useQuery } from '@/core/database';
+import { companyOf, useQuery } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import { AppIcon } from '@/resources/icons';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
@@ -10,7 +10,7 @@ import styles from './user.module.css';
 export function UserProfileHeader() {
   const { t } = useTranslation();
   const { selectedOutlet, isOperatorEnabledForOutlet, operatorInUse } = useActiveOperator();
-  const [company] = useQuery((db) => db.query('Company').slice(0, 1).select(['title', 'company_schema']));
+  const [company] = useQuery((db) => companyOf(db).select(['title', 'company_schema']));
   return (
     <>
       <MenuHeading>{t('navigation.user')}</MenuHeading>

@@ -1,4 +1,5 @@
 import { fetchUserCompany } from '@/core/backend';
+import { companyOf } from '@/core/database';
 import { currencyNumber, moneySettingsFor, setMoneySettings } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_CURRENCY, UPDATE_CURRENCY, watchStore } from '@/core/store';
@@ -28,7 +29,7 @@ export function startCurrencyRefresh(terminal: Connected): () => void {
 
 /** Keeps the page's money settings in line with the stored company and the screen language. */
 export function startMoneyDefaults({ db }: Pick<Terminal, 'db'>): () => void {
-  const company = db.query('Company').slice(0, 1).select(['currency']);
+  const company = companyOf(db).select(['currency']);
   const apply = () => setMoneySettings(moneySettingsFor(company.first()?.currency, i18n.language));
   apply();
   i18n.on('languageChanged', apply);

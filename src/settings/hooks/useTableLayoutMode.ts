@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { resolveTableLayoutType, type TableLayoutType, useQuery } from '@/core/database';
+import { resolveTableLayoutType, type TableLayoutType, tableModeOf, useQuery } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import type { TextKey } from '@/resources/texts';
-import { saveTableLayoutMode, tableModeOf } from '../operations/tableLayoutMode';
+import { saveTableLayoutMode } from '../operations/tableLayoutMode';
 
 export const TABLE_LAYOUT_LABELS = {
   auto_table: 'displaySettings.tableLayoutModeAuto',

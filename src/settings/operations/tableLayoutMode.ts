@@ -1,11 +1,8 @@
 import { dataOrThrow } from '@/core/backend';
-import { type DatabaseReader, resolveTableLayoutType, type TableLayoutType } from '@/core/database';
+import { resolveTableLayoutType, type TableLayoutType, tableModeOf } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { syncPosDetailsSupa } from '@/sync/operations/masterData/masterTables';
 import { updatePosTableLayout } from '@/sync/operations/masterData/settingWrites';
-
-export const tableModeOf = (db: DatabaseReader, posId: string) =>
-  db.query('PosDetailsV2').where('POSID == $0', posId).select(['TblType', 'TblLayoutType', 'TblAutoOnly']);
 
 /** Writes the mode to the back end, which owns it, and pulls it from there. */
 export async function saveTableLayoutMode(

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { showNotice } from '@/core/notices';
 import { type Terminal, useTerminal } from '@/core/terminal';
 import { openCashDrawers } from '@/printing/operations/receiptPrinting';
-import { i18n } from '@/resources/texts';
-import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { i18n, type TextKey } from '@/resources/texts';
+import { showSalesRefusal } from '@/sales/hooks/attempt';
 import { readTillContext } from '@/till/operations/openSession';
 import { TILL_REFUSAL_TEXTS, type TillOutcome, type TillRefusal } from '@/till/rules/tillRefusals';
 import { catchUpWithTill } from '../operations/preparation';
@@ -27,6 +27,17 @@ export function showTillRefusal(terminal: Terminal, reason: TillRefusal): void {
   showNotice({ title, alertType: 'warn' });
 }
 
+/** Shows a flow's next step, or saves at its last one. */
+export function carryOn<Flow extends { step: string; warning?: TextKey }>(
+  next: Flow,
+  show: (flow: Flow) => void,
+  save: (flow: Flow) => void,
+): void {
+  if (next.warning) showNotice({ title: i18n.t(next.warning), alertType: 'warn' });
+  if (next.step === 'save') save(next);
+  else show(next);
+}
+
 /** Runs a flow's one write and opens the drawer. A refusal becomes a banner; so does a failure, which gives nothing. */
 export function writeToTill<Done extends object>(
   terminal: Terminal,
@@ -39,7 +50,7 @@ export function writeToTill<Done extends object>(
     return outcome;
   } catch (error) {
     console.error('[till] write failed:', error);
-    showNotice({ title: wordRefusal(error, i18n.t), alertType: 'error' });
+    showSalesRefusal(error);
     return undefined;
   }
 }

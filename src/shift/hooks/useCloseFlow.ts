@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useQuery, useRecord } from '@/core/database';
-import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { useTillEntries } from '@/till/hooks/useTill';
 import { useTillContext } from '@/till/hooks/useTillContext';
@@ -19,7 +18,7 @@ import {
   splitCountedCash,
   startCloseFlow,
 } from '../rules/closeFlow';
-import { showTillRefusal, useTillCatchUp, writeToTill } from './flowParts';
+import { carryOn, showTillRefusal, useTillCatchUp, writeToTill } from './flowParts';
 import { useTillStaff } from './useTillStaff';
 
 /** The result of the count so far, which follows the session's entries. */
@@ -45,7 +44,7 @@ interface CloseFlowEnds {
 
 export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
   const terminal = useTerminal();
-  const { t, currency } = useTillFormat();
+  const { currency } = useTillFormat();
   const { settings, posTitle } = useTillContext();
   const staff = useTillStaff();
   const [flow, setFlow] = useState(() => startCloseFlow(currency, staff));
@@ -67,10 +66,7 @@ export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
   }
 
   function send(event: CloseEvent) {
-    const next = advanceCloseFlow(flow, event, { ...staff, settings, declareMethods, closing });
-    if (next.warning) showNotice({ title: t(next.warning), alertType: 'warn' });
-    if (next.step === 'save') save(next);
-    else setFlow(next);
+    carryOn(advanceCloseFlow(flow, event, { ...staff, settings, declareMethods, closing }), setFlow, save);
   }
 
   useTillCatchUp(flow.step === 'checking', (wasChecked) => {

@@ -11,7 +11,7 @@ import {
   type MovementFlow,
   NEW_MOVEMENT,
 } from '../rules/movementFlow';
-import { writeToTill } from './flowParts';
+import { carryOn, writeToTill } from './flowParts';
 import { useTillStaff } from './useTillStaff';
 
 export function useMovementFlow(onDone: () => void) {
@@ -32,10 +32,7 @@ export function useMovementFlow(onDone: () => void) {
   }
 
   function send(event: MovementEvent) {
-    const next = advanceMovementFlow(flow, event, facts);
-    if (next.warning) showNotice({ title: t(next.warning), alertType: 'warn' });
-    if (next.step === 'save') save(next);
-    else setFlow(next);
+    carryOn(advanceMovementFlow(flow, event, facts), setFlow, save);
   }
 
   return { flow, send, presetReasons: settings.reasons[flow.kind], asksForManager: asksForManager(flow.kind, facts) };

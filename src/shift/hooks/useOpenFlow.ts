@@ -6,7 +6,7 @@ import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { findOpenTillSession, readTillContext } from '@/till/operations/openSession';
 import { openTill } from '@/till/operations/tillActions';
 import { advanceOpenFlow, type OpenEvent, type OpenFlow, startOpenFlow } from '../rules/openFlow';
-import { useTillCatchUp, writeToTill } from './flowParts';
+import { carryOn, useTillCatchUp, writeToTill } from './flowParts';
 import { useTillStaff } from './useTillStaff';
 
 export function useOpenFlow(onDone: () => void) {
@@ -37,10 +37,7 @@ export function useOpenFlow(onDone: () => void) {
 
   function send(event: OpenEvent) {
     if (event.type !== 'edited' && joinIfOpen()) return;
-    const next = advanceOpenFlow(flow, event, facts);
-    if (next.warning) showNotice({ title: t(next.warning), alertType: 'warn' });
-    if (next.step === 'save') save(next);
-    else setFlow(next);
+    carryOn(advanceOpenFlow(flow, event, facts), setFlow, save);
   }
 
   useTillCatchUp(flow.step === 'checking', (wasChecked) => send({ type: 'checked', wasChecked }));

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { resolveTableLayoutType, useQuery } from '@/core/database';
+import { resolveTableLayoutType, tableModeOf, useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { heldBillsByTable } from '../rules/tableGrid';
 
@@ -31,8 +31,6 @@ export function useHeldBills() {
 /** How the selected POS lists and numbers its tables. */
 export function useTableLayout() {
   const posId = useAppSelector((state) => state.generalSetting.isSelected_POSID);
-  const [pos] = useQuery((db) =>
-    db.query('PosDetailsV2').where('POSID == $0', posId).select(['TblType', 'TblLayoutType', 'TblAutoOnly']),
-  );
+  const [pos] = useQuery((db) => tableModeOf(db, posId));
   return { layoutType: resolveTableLayoutType(pos), numberingType: pos?.TblType };
 }

@@ -1,4 +1,4 @@
-import { type DatabaseReader, newRecordId, type TillEntryV2, type TillSessionV2 } from '@/core/database';
+import { type DatabaseReader, newRecordId, posDetailsOf, type TillEntryV2, type TillSessionV2 } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import { type CashCount, cashCountTotal, storedCashCount } from '../rules/cashCounts';
@@ -19,7 +19,7 @@ type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 function sessionCodeFor(db: DatabaseReader, { companySchema, outletId, posId }: TillContext, openedAt: Date): string {
   if (companySchema === SHARED_SCHEMA) return formatSessionCode(toOutletLetters(1), 1, openedAt);
   const outlet = db.query('OutletV2').where('id == $0', outletId).first();
-  const pos = db.query('PosDetailsV2').where('POSID == $0', posId).first();
+  const pos = posDetailsOf(db, posId).first();
   return formatSessionCode(toOutletLetters(Number(outlet?.outlet_intId) || 1), Number(pos?.id_int) || 1, openedAt);
 }
 

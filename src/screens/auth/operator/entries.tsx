@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { Button, PrimaryButton } from '@/components/buttons';
+import { PinEntry, usePin } from '@/components/keypads';
 import { AppIcon } from '@/resources/icons';
 import { useClockPunch, useOperatorLogin } from '@/session/hooks/operatorSession';
 import type { PunchType } from '@/session/rules/staffPunches';
 import { Note } from './Note';
 import styles from './operatorLogin.module.css';
-import { PinEntry, usePin } from './PinEntry';
 
 // The three ways in. Each holds its own PIN, so none is left over when the mode changes.
 

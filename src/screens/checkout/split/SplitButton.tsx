@@ -4,8 +4,8 @@ import { useSplitActions } from '@/afterSale/hooks/useSplit';
 import { Button } from '@/components/buttons';
 import { useDatabase } from '@/core/database';
 import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
-import { attempt } from '@/ordering/hooks/attempt';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
+import { attempt } from '@/sales/hooks/attempt';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 
 export function SplitButton() {

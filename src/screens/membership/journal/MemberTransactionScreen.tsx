@@ -13,7 +13,7 @@ import type { RouteParams } from '@/core/navigation';
 import { showNotice } from '@/core/notices';
 import { useMemberOperations } from '@/members/hooks/useMembers';
 import { isReversed } from '@/members/rules/balance';
-import { attempt } from '@/ordering/hooks/attempt';
+import { attempt } from '@/sales/hooks/attempt';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { Fact } from '../../transactions/detail/BillHeading';
 import styles from '../../transactions/detail/detail.module.css';

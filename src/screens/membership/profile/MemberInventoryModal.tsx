@@ -15,8 +15,8 @@ import { useTerminal } from '@/core/terminal';
 import { useMemberOperations } from '@/members/hooks/useMembers';
 import { dayText } from '@/members/rules/dates';
 import { expiryOfDeposit, hasExpired } from '@/members/rules/storedItems';
-import { attempt } from '@/ordering/hooks/attempt';
 import type { Translate } from '@/resources/texts';
+import { attempt } from '@/sales/hooks/attempt';
 import styles from '../members.module.css';
 
 export type InventoryMode = 'deposit' | 'redeem';

@@ -6,7 +6,7 @@ import { useEditedLine } from '@/ordering/hooks/useEditedLine';
 import type { LineEditOutcome } from '@/ordering/operations/lineEditing';
 import { modifiersOfLine } from '@/ordering/rules/modifierChoices';
 import type { TextKey } from '@/resources/texts';
-import { wordRefusal } from '@/sales/rules/wordRefusal';
+import { showSalesRefusal } from '@/sales/hooks/attempt';
 import { ItemDetailsModal, type ItemDraft } from './ItemDetailsModal';
 import { ItemPricePill } from './ItemPricePill';
 
@@ -49,7 +49,7 @@ export function LineDetails({ lineId, onClose }: LineDetailsProps) {
       const notice = NOTICES[applyLineEdit({ ...line, ...draft, isSent })];
       if (notice) showNotice({ title: t(notice[0]), alertType: notice[1] });
     } catch (error) {
-      showNotice({ title: wordRefusal(error, t), alertType: 'error' });
+      showSalesRefusal(error);
     }
     onClose();
   };

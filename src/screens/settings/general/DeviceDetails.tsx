@@ -10,7 +10,7 @@ import {
   useAppSelector,
 } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { attempt } from '@/ordering/hooks/attempt';
+import { attempt } from '@/sales/hooks/attempt';
 import { posChoices } from '@/session/operations/workplace';
 import { TABLE_LAYOUT_LABELS, useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
 import { switchPos, switchQuickService } from '@/settings/operations/modes';

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { InfoRow, SettingSelectRow, SettingSwitchRow } from '@/components/rows';
 import { SettingsPage, SettingsSection } from '@/components/settings';
-import { useQuery } from '@/core/database';
+import { companyOf, useQuery } from '@/core/database';
 import {
   ENABLE_EXTERNAL_SCANNER,
   ENABLE_HEADCOUNT_SELECTION,
@@ -10,8 +10,8 @@ import {
   useAppSelector,
 } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { attempt } from '@/ordering/hooks/attempt';
 import { type Language, languageOf } from '@/resources/texts';
+import { attempt } from '@/sales/hooks/attempt';
 import { switchTestingMode } from '@/settings/operations/modes';
 import { LANGUAGE_OPTIONS } from '../languageOptions';
 import { DeviceDetails } from './DeviceDetails';
@@ -21,7 +21,7 @@ export function GeneralsSettingScreen() {
   const terminal = useTerminal();
   const dispatch = useAppDispatch();
   const settings = useAppSelector((state) => state.generalSetting);
-  const [company] = useQuery((db) => db.query('Company').slice(0, 1).select(['currency']));
+  const [company] = useQuery((db) => companyOf(db).select(['currency']));
 
   function chooseLanguage(language: Language) {
     void i18n.changeLanguage(language);

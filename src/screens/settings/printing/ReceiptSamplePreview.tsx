@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { useQuery } from '@/core/database';
+import { posDetailsOf, useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { shopFooters, shopHeaders, shopNames } from '@/printing/rules/documents/parts';
 import { ReceiptPreviewMark } from '@/resources/mark';
@@ -44,7 +44,7 @@ function SampleBill() {
 export function ReceiptSamplePreview() {
   const { t } = useTranslation();
   const posId = useAppSelector(({ generalSetting }) => generalSetting.isSelected_POSID);
-  const [shop] = useQuery((db) => db.query('PosDetailsV2').where('POSID == $0', posId));
+  const [shop] = useQuery((db) => posDetailsOf(db, posId));
   const surfaceColor = useColorScheme() === 'dark' ? '#FFF' : '#F0F0F0';
   if (!shop) return null;
   return (

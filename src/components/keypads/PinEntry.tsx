@@ -1,7 +1,7 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { pressOnContact } from '@/components/gestures';
 import { AppIcon, type IconName } from '@/resources/icons';
+import { pressOnContact } from '../gestures';
 import styles from './PinEntry.module.css';
 
 const LEAST_DOTS = 4;
