@@ -1,5 +1,6 @@
 import type { TransItemV2 } from '@/core/database';
 import { formatMoney, multiply } from '@/core/money';
+import { sumBy } from '@/core/numbers';
 import type { Translate } from '@/resources/texts';
 import { formatMargin, formatReportQty } from './figures';
 import { addQty, entryOf } from './groups';
@@ -28,8 +29,7 @@ function profitOf(sales: number, cost: number) {
   return { profit: sales - cost, margin: sales === 0 ? null : (sales - cost) / sales };
 }
 
-const sumOf = (items: readonly ItemSales[], figure: 'sales' | 'cost') =>
-  items.reduce((total, item) => total + (item[figure] ?? 0), 0);
+const sumOf = (items: readonly ItemSales[], figure: 'sales' | 'cost') => sumBy(items, (item) => item[figure] ?? 0);
 
 /** Items without a cost are listed last, and left out of the totals. */
 export function* computeProfitBreakdown(
