@@ -53,7 +53,8 @@ function Lines({ lines, isFolded }: { lines: readonly LineText[]; isFolded?: boo
 /** The totals of a bill on a card shaped like a paper ticket. */
 export function LineTextTicket({ lineTexts = [], isExpandable, customerView, className }: LineTextTicketProps) {
   const { t } = useTranslation();
-  const [isOpen, setOpen] = useState(false);
+  // A discount or another tax may lengthen an unfolded ticket, and must not open its dialog.
+  const [opened, setOpened] = useState<'inPlace' | 'inDialog'>();
   const card = classNames(styles.ticket, customerView && styles.small, className);
   const wholeTicket = (
     <div className={isExpandable ? styles.ticket : card}>
@@ -63,15 +64,17 @@ export function LineTextTicket({ lineTexts = [], isExpandable, customerView, cla
   if (!isExpandable) return wholeTicket;
 
   const isLong = lineTexts.filter(({ type }) => type !== 'Divider').length > MOST_LINES_IN_PLACE;
+  const way = isLong ? 'inDialog' : 'inPlace';
+  const isOpen = opened === way;
   const isUnfolded = isOpen && !isLong;
   return (
     <>
-      <button type="button" aria-expanded={isOpen} className={card} onClick={() => setOpen(!isOpen)}>
+      <button type="button" aria-expanded={isOpen} className={card} onClick={() => setOpened(isOpen ? undefined : way)}>
         <AppIcon icon={isUnfolded ? 'ChevronDown' : 'Ellipsis'} size={16} className={styles.grip} />
         <Lines lines={lineTexts} isFolded={!isUnfolded} />
       </button>
       {isLong && (
-        <Dialog isOpen={isOpen} onClose={() => setOpen(false)} title={t('payment.total')}>
+        <Dialog isOpen={isOpen} onClose={() => setOpened(undefined)} title={t('payment.total')}>
           {wholeTicket}
         </Dialog>
       )}

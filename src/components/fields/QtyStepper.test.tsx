@@ -37,3 +37,14 @@ test.each([
   }
   expect([field.value, screen.getByRole('status').textContent]).toEqual([shown, value]);
 });
+
+test.each([
+  { text: '1.2', data: null, shown: '', value: '1.25' },
+  { text: '1.253', data: '3', shown: '3', value: '3' },
+  { text: '3', data: '3', shown: '3', value: '3' },
+])('typing in a weighed 1.25 starts afresh: $text gives $value', ({ text, data, shown, value }) => {
+  render(<Owner first={1.25} />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  fireEvent.input(field, { target: { value: text }, data });
+  expect([field.value, screen.getByRole('status').textContent]).toEqual([shown, value]);
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ChangeEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { clamp } from '@/core/numbers';
 import { Amount } from '../amounts';
@@ -33,7 +33,10 @@ export function QtyStepper(props: QtyStepperProps) {
   const highest = maximum === NO_MAXIMUM ? Infinity : maximum;
   const change = (next: number) => onChange(clamp(Number(next.toFixed(DECIMALS)), minimum, highest));
 
-  function type(text: string) {
+  function type({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
+    // Only digits are kept, so one key in a weighed 1.25 would make it 12 or 1253: there, typing starts afresh.
+    const startsAfresh = unfinished === undefined && !Number.isInteger(value);
+    const text = startsAfresh ? ((nativeEvent as InputEvent).data ?? '') : target.value;
     const digits = text.replace(/\D/g, '');
     setUnfinished(digits === '' || Number(digits) < minimum ? digits : undefined);
     if (digits) change(Number(digits));
@@ -52,7 +55,7 @@ export function QtyStepper(props: QtyStepperProps) {
           className={styles.value}
           style={{ width: `${String(value).length + 1}ch` }}
           onFocus={(event) => event.target.select()}
-          onChange={(event) => type(event.target.value)}
+          onChange={type}
           onBlur={() => setUnfinished(undefined)}
         />
       ) : (

@@ -1,4 +1,8 @@
 import type { DOMAttributes } from 'react';
+import { mayBeSecondTap } from './swallowSecondTap';
+
+/** Keys that came up under a finger a moment ago. Their press waits for its click, which a double tap does not get. */
+const awaitingClick = new WeakSet<Element>();
 
 const isContact = (event: Event) =>
   'pointerType' in event && (event.pointerType === 'touch' || event.pointerType === 'pen');
@@ -9,7 +13,14 @@ const isContact = (event: Event) =>
  */
 export function pressOnContact(onPress: () => void): DOMAttributes<HTMLElement> {
   return {
-    onPointerDown: ({ nativeEvent }) => isContact(nativeEvent) && onPress(),
-    onClick: ({ nativeEvent }) => isContact(nativeEvent) || onPress(),
+    onPointerDown({ nativeEvent, currentTarget: key }) {
+      awaitingClick.delete(key);
+      if (!isContact(nativeEvent)) return;
+      if (mayBeSecondTap(nativeEvent)) awaitingClick.add(key);
+      else onPress();
+    },
+    onClick({ nativeEvent, currentTarget: key }) {
+      if (awaitingClick.delete(key) || !isContact(nativeEvent)) onPress();
+    },
   };
 }
