@@ -4,10 +4,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE } from '@/core/store';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
+import { i18n } from '@/resources/texts';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart } from '@/sales/operations/cart';
 import { openQuickBill } from '@/sales/operations/openBill';
 import { SalesError } from '@/sales/rules/salesError';
+import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from './orderActions';
 
 async function openCafe() {
@@ -46,6 +48,15 @@ test('a refused submit leaves bill and cart as they were', async () => {
     expect(() => action(terminal)).toThrow(SalesError);
     expect([state().openTrans.transactionId, state().cartList.cartItems.length]).toEqual([billId, 1]);
   }
+});
+
+test('a dish that has left the menu while it lay in the cart is named, so that staff can take it out', async () => {
+  const { terminal } = await openCafe();
+  order(terminal, 1, { itemId: 'cake', qty: 1 });
+  for (const itemId of ['tea', 'rice']) addToCart(terminal, { itemId, qty: 1 });
+  terminal.db.write((tx) => tx.delete('ItemV2', 'rice'));
+  const refusal = await (async () => holdOrder(terminal))().catch((error) => wordRefusal(error, i18n.t));
+  expect(refusal).toBe('Item not found! (Fried Rice)');
 });
 
 test('the checkout starts without earlier payments, unless it is asked to keep them', async () => {

@@ -23,7 +23,7 @@ export function updateLine(tx: Write, lineId: string, changes: Partial<TransItem
 /** Stores the line under its own id, at its own prices, and takes it from stock. */
 export function createTransItem(terminal: Seller, bill: TransactionV2, priced: NewLine, origin: Origin): TransItemV2 {
   return terminal.db.write((tx) => {
-    if (!tx.get('ItemV2', priced.itemId)) throw new SalesError('itemNotFound');
+    if (!tx.get('ItemV2', priced.itemId)) throw new SalesError('itemNotFound', undefined, priced.titleName);
     const now = terminal.now();
     const line = tx.create('TransItemV2', {
       ...priced,

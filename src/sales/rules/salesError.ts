@@ -26,6 +26,8 @@ export class SalesError extends Error {
   constructor(
     readonly reason: SalesRefusal,
     message: string = MESSAGES[reason],
+    /** What it is about, where staff could not tell: one dish of a whole cart. */
+    readonly subject?: string,
   ) {
     super(message);
   }

@@ -23,7 +23,7 @@ function wordReason({ reason, message }: SalesError, t: Translate): string {
 
 /** What staff read when an operation on a bill has thrown. `fallback` serves a thrown value without a message. */
 export function wordRefusal(error: unknown, t: Translate, fallback?: TextKey): string {
-  if (error instanceof SalesError) return wordReason(error, t);
+  if (error instanceof SalesError) return wordReason(error, t) + (error.subject ? ` (${error.subject})` : '');
   if (isDiskFull(error)) return t('failure.diskFull');
   return fallback && !(error instanceof Error && error.message) ? t(fallback) : formatErrorMessage(error);
 }
