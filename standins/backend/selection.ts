@@ -59,6 +59,7 @@ function shuffled<Entry>(entries: Entry[]): Entry[] {
 export class Selection {
   readonly conditions: Condition[] = [];
   private readonly orders: Order[] = [];
+  private readonly orderedBy = new Set<string | undefined>();
   private readonly columns = new Map<string, string>();
   private readonly embeddings = new Map<string, Embedding>();
 
@@ -83,7 +84,9 @@ export class Selection {
 
   /** The rows that the caller may see and asked for. Where the order leaves a choice, it differs every time. */
   pick(rows = this.table.rows()): JsonObject[] {
-    return shuffled(rows.filter((row) => this.admits(row))).sort((a, b) =>
+    const admitted = rows.filter((row) => this.admits(row));
+    const leavesChoice = !this.table.key.every((column) => this.orderedBy.has(column));
+    return (leavesChoice ? shuffled(admitted) : admitted).sort((a, b) =>
       this.orders.reduce((decided, order) => decided || order(a, b), 0),
     );
   }
@@ -140,7 +143,10 @@ export class Selection {
       if (!embedding) throw restError('PGRST108', `'${embedded}' is not an embedded resource in this request`);
       embedding.selection.narrow(rest, value);
     } else if (name === 'order') {
-      this.orders.push(...value.split(',').map((term) => parseOrder(this.table, term)));
+      for (const term of value.split(',')) {
+        this.orders.push(parseOrder(this.table, term));
+        this.orderedBy.add(term.split('.')[0]);
+      }
     } else {
       this.conditions.push(parseFilter(this.table, name, value));
     }
