@@ -11,7 +11,7 @@ import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundatio
 import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
-import { inBillTurn, RECONCILE_SLICE, recentWindowStart } from './billTraffic';
+import { inBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { afterBillReplaced, awaitsPaymentNote, retakeStock } from './overruledBills';
 
@@ -131,7 +131,8 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     after: options.after,
     inTurn: (page) => inBillTurn(terminal, page),
     async onPage(rows, position) {
-      if (options.fullReconcile) await runChunksWhenIdle(rows, write, { chunkSize: RECONCILE_SLICE });
+      if (options.fullReconcile || rows.length > ROWS_A_SLOT)
+        await runChunksWhenIdle(rows, write, { chunkSize: ROWS_A_SLOT });
       else write(rows);
       rowCount += rows.length;
       await options.onProgress?.(rowCount, position);

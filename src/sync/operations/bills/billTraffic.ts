@@ -14,5 +14,5 @@ export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => P
 
 export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
 
-/** So many rows of a reconcile are written in one idle slot. */
-export const RECONCILE_SLICE = 200;
+/** So many rows of a long read are written in one idle slot. */
+export const ROWS_A_SLOT = 200;

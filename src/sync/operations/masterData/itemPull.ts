@@ -2,7 +2,7 @@ import { invalidateItemImages } from '@/catalogue/operations/itemImages';
 import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
-import { inIdleSlot } from '@/core/idle';
+import { inIdleSlot, runChunksWhenIdle } from '@/core/idle';
 import { REMOVE_RESORT_ITEM } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
@@ -26,6 +26,7 @@ interface Problem {
 // Rows carry their pictures, so pages are short and may take long.
 const PAGE_SIZE = 25;
 const PAGE_TIMEOUT_MS = 60_000;
+const IDS_A_SLOT = 5000;
 
 const loggedProblemsOf = perTerminal(() => new Set<string>());
 
@@ -109,11 +110,12 @@ async function pullAllItems(
   // A read that went on from an earlier one has not seen every item.
   if (rowCount === 0 || after) return;
   scope.generation.assertCurrent();
-  const local = terminal.db.query('ItemV2').select(['categoryNo']).all();
-  deleteItems(
-    terminal,
-    local.filter(({ id }) => !seen.has(id)),
-  );
+  const deleteUnseen = (ids: string[]) => {
+    scope.generation.assertCurrent();
+    const unseen = ids.filter((id) => !seen.has(id)).flatMap((id) => terminal.db.get('ItemV2', id) ?? []);
+    deleteItems(terminal, unseen);
+  };
+  await runChunksWhenIdle(terminal.db.query('ItemV2').keys(), deleteUnseen, { chunkSize: IDS_A_SLOT });
   await deleteUnusedPictures(terminal.db, scope.generation);
 }
 

@@ -6,7 +6,7 @@ import type { Row } from '../../rules/columns';
 import { isUuid } from '../../rules/columns';
 import { fromMembershipTransactionRow } from '../../rules/memberRows';
 import type { BillPullOptions } from '../bills/billPull';
-import { RECONCILE_SLICE, recentWindowStart } from '../bills/billTraffic';
+import { ROWS_A_SLOT, recentWindowStart } from '../bills/billTraffic';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
@@ -64,7 +64,7 @@ async function pullEntries(terminal: Terminal, options: BillPullOptions, reach: 
     watermarkField: 'startDatetime',
     inTurn: runner.run,
     onPage: (rows) =>
-      options.fullReconcile ? runChunksWhenIdle(rows, store, { chunkSize: RECONCILE_SLICE }) : store(rows),
+      options.fullReconcile ? runChunksWhenIdle(rows, store, { chunkSize: ROWS_A_SLOT }) : store(rows),
   });
   scope.generation.assertCurrent();
   await saveSyncCursor(terminal, scope, 'memberTransactions', maxWatermark);

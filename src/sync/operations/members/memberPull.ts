@@ -1,7 +1,9 @@
+import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
 import { isUuid } from '../../rules/columns';
 import { fromMembershipRow, withPointsLapsed } from '../../rules/memberRows';
+import { ROWS_A_SLOT } from '../bills/billTraffic';
 import { askInTime } from '../foundations/askInTime';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
@@ -37,7 +39,7 @@ export async function syncMembershipSupa(terminal: Terminal): Promise<void> {
     inTurn: runner.run,
     onPage(rows) {
       for (const { id } of rows) unmet.delete(String(id));
-      storeMembers(terminal, scope, rows);
+      return runChunksWhenIdle(rows, (slice) => storeMembers(terminal, scope, slice), { chunkSize: ROWS_A_SLOT });
     },
   });
   if (rowCount > 0) storeMembers(terminal, scope, [], [...unmet]);

@@ -103,7 +103,7 @@ describe('the background sync', () => {
     await expect.poll(remoteStatuses).toEqual(['Paid']);
   });
 
-  it('lets people sell after ten seconds, while the run goes on', async () => {
+  it('lets people sell five seconds after the start, while the run goes on', async () => {
     useFastForward();
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
     onTestFinished(startSyncManager(terminal));
@@ -111,11 +111,25 @@ describe('the background sync', () => {
     expect(prompts().isLoading).toBe(false);
     vi.advanceTimersByTime(4000);
     expect([isSyncing(), prompts().isLoading]).toEqual([true, true]);
-    vi.advanceTimersByTime(6000);
+    vi.advanceTimersByTime(1000);
     expect([isSyncing(), prompts().isLoading]).toEqual([false, false]);
 
     await expect.poll(() => world.requests('/rest/v1/items')).toHaveLength(1);
     world.releaseAnswers();
+    await expect.poll(isDue).toBe(false);
+  });
+
+  it('lets people sell after ten seconds of a later run', async () => {
+    await startWorkers();
+    useFastForward();
+    world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
+    terminal.store.dispatch(SET_OUTLET(KIOSK));
+    await expect.poll(isSyncing).toBe(true);
+    vi.advanceTimersByTime(5000);
+    expect(isSyncing()).toBe(true);
+    vi.advanceTimersByTime(5000);
+    expect(isSyncing()).toBe(false);
+    world.clearFaults();
     await expect.poll(isDue).toBe(false);
   });
 

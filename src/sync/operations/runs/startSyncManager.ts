@@ -21,8 +21,13 @@ import { askIfSessionLost, onSessionRestored } from './sessionExpiry';
 import { syncPromptsOf } from './syncPrompts';
 
 const PUSH_INTERVAL_MS = 60_000;
-/** However long a run takes, selling waits no longer than this. */
-const BLOCKING_LIMIT_MS = 10_000;
+/** However long a run takes, selling waits no longer than this. At the start, the wait for the program comes on top. */
+const BLOCKING_LIMIT_MS: Record<Trigger, number> = {
+  initial: 5000,
+  resume: 10_000,
+  reconnect: 10_000,
+  outletSwitch: 10_000,
+};
 /** When the loading dialog opens; null for never. A quick first run needs none. */
 const DIALOG_DELAY_MS: Record<Trigger, number | null> = { initial: 4000, resume: 0, reconnect: 0, outletSwitch: null };
 /** So that the dialog of a short run does not just flash. */
@@ -51,7 +56,7 @@ function createCurtain(terminal: Terminal) {
       lift();
       terminal.store.dispatch(SET_IS_SYNCING(true));
       const delay = DIALOG_DELAY_MS[trigger];
-      timers = { limit: setTimeout(lift, BLOCKING_LIMIT_MS) };
+      timers = { limit: setTimeout(lift, BLOCKING_LIMIT_MS[trigger]) };
       if (delay !== null) timers.show = setTimeout(() => setLoading(true), delay);
     },
     liftGently() {
