@@ -14,19 +14,21 @@ import { buildBusyTerminal, SIGNED_IN, SIZE } from './busyTerminal';
 import { measure } from './measure';
 import { FIGURES_FILE, type Figure, TAG_KEY } from './report';
 import { SALES_PAGE } from './tasks';
+import { measureWhole } from './whole/measureWhole';
 
 const OFFLINE_WITHOUT_SPLASH = {
   PUBLIC_SUPABASE_URL: 'http://127.0.0.1:1',
   PUBLIC_SUPABASE_ANON_KEY: 'none',
   KELVORA_SPLASH: '0',
 };
-const TAGS = fs.readdirSync(new URL('timings', import.meta.url)).map((file) => path.parse(file).name);
+const TIMED_TAGS = fs.readdirSync(new URL('timings', import.meta.url)).map((file) => path.parse(file).name);
+const TAGS = [...TIMED_TAGS, 'whole'];
 
 const failures: string[] = [];
 
 function printTable(figures: readonly Figure[]): void {
   const line = (name: string, ...cells: string[]) =>
-    console.log(name.padEnd(64) + cells.map((cell) => cell.padStart(10)).join(''));
+    console.log(name.padEnd(80) + cells.map((cell) => cell.padStart(10)).join(''));
   line('', 'ms', 'plain ms', 'limit ms');
   for (const { name, ms, plainMs, limitMs } of figures) {
     line(name, ms.toFixed(2), plainMs?.toFixed(2) ?? '', String(limitMs), ...(ms > limitMs ? ['too slow'] : []));
@@ -71,6 +73,7 @@ async function measureTimings(tag: string, busyFolder: string): Promise<Figure[]
   const shell = createInProcessShell();
   try {
     fs.cpSync(busyFolder, shell.folder, { recursive: true });
+    if (tag === 'whole') return await measureWhole(shell.folder);
     await shell.storage.setItem(TAG_KEY, tag);
     await storeValues(shell.folder, SIGNED_IN);
     return await measureInProgram('scripts/bench/timingsPage.ts', shell.folder);

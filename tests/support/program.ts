@@ -73,7 +73,7 @@ export async function spawnShell(options: ProgramOptions & { folder: string }): 
   return spawn(process.execPath, args, { cwd: PROJECT_FOLDER, env, stdio: ['ignore', 'inherit', 'inherit', 'ipc'] });
 }
 
-function debuggingAddress(folder: string): string {
+export function debuggingAddress(folder: string): string {
   const profiles = path.join(folder, 'browser');
   const portOf = (name: string) => readTextIfPresent(path.join(profiles, name, 'DevToolsActivePort'))?.split('\n')[0];
   return `http://127.0.0.1:${fs.readdirSync(profiles).map(portOf).find(Boolean)}`;
