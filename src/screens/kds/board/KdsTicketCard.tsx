@@ -47,7 +47,12 @@ function TimerBar({ since, lateMinutes }: { since: Date; lateMinutes: number }) 
 }
 
 function Elapsed({ since }: { since: Date }) {
-  return <time>{useEverySecond((now) => formatElapsed(since.getTime(), now))}</time>;
+  const text = useEverySecond((now) => formatElapsed(since.getTime(), now));
+  return (
+    <span className={styles.elapsed}>
+      <time style={{ width: `${text.length}ch` }}>{text}</time>
+    </span>
+  );
 }
 
 function OrderFacts({ order }: Pick<KdsBoardCard['ticket'], 'order'>) {
