@@ -65,6 +65,7 @@ export function BottomTabNavigator() {
     <Tabs
       routes={hasTill ? TAB_ROUTES : TABS_WITHOUT_TILL}
       tabBar={(tabs) => <AppTabBar tabs={tabs} />}
+      preloadedRouteName={IS_LOW_MEMORY_DEVICE ? undefined : 'Transactions'}
       isAnimated={!IS_LOW_MEMORY_DEVICE}
     />
   );

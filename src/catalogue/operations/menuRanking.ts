@@ -88,7 +88,7 @@ function watchMenuRanking(
     isOutdated = true;
     next ??= runWhenIdle(work);
   });
-  work();
+  next = runWhenIdle(work);
   return () => {
     stopWatching();
     next?.cancel();

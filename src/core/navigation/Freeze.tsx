@@ -7,10 +7,18 @@ function Suspender({ isFrozen, children }: { isFrozen: boolean; children: ReactN
   return children;
 }
 
+/** Stands after the suspended content, which React has just given `display: none`, and takes that back. */
+function restoreDisplay(marker: HTMLElement | null): void {
+  const content = marker?.previousElementSibling;
+  if (content instanceof HTMLElement) content.style.removeProperty('display');
+}
+
 interface FreezeProps {
   isHidden: boolean;
   /** How long the content stays in sight while it moves away. */
   afterMs: number;
+  /** The content, a single element, stays styled and laid out. Hiding it is then up to the caller. */
+  keepsLayout?: boolean;
   children: ReactNode;
 }
 
@@ -18,7 +26,7 @@ interface FreezeProps {
  * Stops hidden content from rendering while its state, timers and listeners live on. A suspended boundary does
  * exactly that; `Activity` would stop the effects too. The content renders once more first, and so learns of its blur.
  */
-export function Freeze({ isHidden, afterMs, children }: FreezeProps) {
+export function Freeze({ isHidden, afterMs, keepsLayout, children }: FreezeProps) {
   const [isOutOfSight, setOutOfSight] = useState(false);
 
   useEffect(() => {
@@ -31,7 +39,7 @@ export function Freeze({ isHidden, afterMs, children }: FreezeProps) {
   }, [isHidden, afterMs]);
 
   return (
-    <Suspense>
+    <Suspense fallback={keepsLayout && <span ref={restoreDisplay} hidden />}>
       <Suspender isFrozen={isHidden && isOutOfSight}>{children}</Suspender>
     </Suspense>
   );

@@ -41,10 +41,19 @@ interface TabsProps<Route> {
   backBehavior?: 'history' | 'none';
   /** Mounts out of sight as soon as there is time, so that its first visit is as quick as the others. */
   preloadedRouteName?: string;
+  /** For tabs that change places all day: a hidden one is not styled and laid out anew when it comes back. */
+  keepsLayout?: boolean;
 }
 
-/** `side` is -1 to the left of the focused tab, 0 for the focused one, 1 to its right. */
-function Scene({ side, isPreloaded, children }: { side: number; isPreloaded: boolean; children: ReactNode }) {
+interface SceneProps {
+  /** -1 to the left of the focused tab, 0 for the focused one, 1 to its right. */
+  side: number;
+  isPreloaded: boolean;
+  keepsLayout?: boolean;
+  children: ReactNode;
+}
+
+function Scene({ side, isPreloaded, keepsLayout, children }: SceneProps) {
   const isHidden = side !== 0;
   const [isMounted, setMounted] = useState(false);
   if (!isHidden && !isMounted) setMounted(true);
@@ -54,10 +63,15 @@ function Scene({ side, isPreloaded, children }: { side: number; isPreloaded: boo
   }, [isPreloaded]);
 
   return (
-    <div className={styles.scene} data-side={side} inert={isHidden}>
+    <div
+      className={keepsLayout ? styles.keptScene : styles.scene}
+      data-side={side}
+      aria-hidden={isHidden}
+      inert={isHidden && !keepsLayout}
+    >
       {isMounted && (
-        <Freeze isHidden={isHidden} afterMs={SHIFT_MS}>
-          {children}
+        <Freeze isHidden={isHidden} afterMs={SHIFT_MS} keepsLayout={keepsLayout}>
+          <div className={styles.content}>{children}</div>
         </Freeze>
       )}
     </div>
@@ -66,7 +80,15 @@ function Scene({ side, isPreloaded, children }: { side: number; isPreloaded: boo
 
 /** Tabs mount at their first visit, keep their state from then on, and go back through the visits. */
 export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Route>) {
-  const { routes, tabBar, isAnimated, initialRouteName, preloadedRouteName, backBehavior = 'history' } = props;
+  const {
+    routes,
+    tabBar,
+    isAnimated,
+    initialRouteName,
+    preloadedRouteName,
+    keepsLayout,
+    backBehavior = 'history',
+  } = props;
   const { state, descriptors, navigation, NavigationContent } = useNavigationBuilder<
     TabNavigationState<ParamListBase>,
     TabRouterOptions,
@@ -101,7 +123,12 @@ export function Tabs<Route extends RouteDefinition<string>>(props: TabsProps<Rou
       <div className={styles.tabs}>
         <div className={styles.scenes} data-animated={isAnimated}>
           {state.routes.map(({ key, name }, index) => (
-            <Scene key={key} side={Math.sign(index - state.index)} isPreloaded={name === preloadedRouteName}>
+            <Scene
+              key={key}
+              side={Math.sign(index - state.index)}
+              isPreloaded={name === preloadedRouteName}
+              keepsLayout={keepsLayout}
+            >
               {descriptors[key]?.render()}
             </Scene>
           ))}

@@ -192,3 +192,16 @@ test('a preloaded tab mounts unvisited and unfocused, and keeps its state for th
   await navigate('Reports');
   expect(screen.getByTestId('Reports').textContent).toBe('2');
 });
+
+test('a tab that keeps its layout is frozen all the same', async () => {
+  const Keeping = () => <Tabs routes={tabRoutes} keepsLayout isAnimated={false} tabBar={() => null} />;
+  render(app([{ name: 'Main', component: Keeping, routes: tabRoutes }]));
+  await navigate('Reports');
+  await wait(500);
+  await wait(2000);
+  const hidden = screen.getByTestId('Order');
+  expect([hidden.textContent, hidden.closest('[style*="display: none"]')]).toEqual(['0', null]);
+
+  await navigate('Order');
+  expect(hidden.textContent).toBe('2');
+});

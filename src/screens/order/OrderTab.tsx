@@ -55,6 +55,7 @@ export function OrderTab() {
         routes={ORDER_ROUTES}
         initialRouteName={firstScreen}
         preloadedRouteName="ItemScreen"
+        keepsLayout
         backBehavior="none"
         tabBar={noTabBar}
         isAnimated={false}

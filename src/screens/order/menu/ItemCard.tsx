@@ -7,13 +7,17 @@ import styles from './ItemCard.module.css';
 import { ItemPrice } from './ItemPrice';
 import { type ItemButtonProps, useItemButton } from './useItemButton';
 
-export function ItemStock({ item, stockQty }: { item: ItemV2; stockQty: number }) {
+function StockCount({ stockQty }: { stockQty: number }) {
   const { t } = useTranslation();
+  return `${t('itemDetails.stock')}: ${stockQty}`;
+}
+
+export function ItemStock({ item, stockQty }: { item: ItemV2; stockQty: number }) {
   const showsStock = useAppSelector((state) => state.displaySettings.enableDisplayStock);
   if (!showsStock) return null;
   // A 0 on a dish that nobody counts would read as "run out".
   const isCounted = item.hasStockCount || stockQty !== 0;
-  return <span className={styles.stock}>{isCounted && `${t('itemDetails.stock')}: ${stockQty}`}</span>;
+  return <span className={styles.stock}>{isCounted && <StockCount stockQty={stockQty} />}</span>;
 }
 
 export function OrderedBadge({ qty }: { qty: number }) {
