@@ -1,8 +1,9 @@
 import { CARD, CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
 import { charge, openGatewayCafe, reaches, runGateways, tenderGateway } from '@tests/support/gateways';
+import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import {
   ADD_SPLIT_TRANSITEM,
@@ -29,6 +30,7 @@ import {
   handleCheckoutRedirect,
   startGatewayPayment,
 } from './gatewayPayment';
+import { startGateways } from './startGateways';
 
 type Cafe = Awaited<ReturnType<typeof openGatewayCafe>>;
 
@@ -230,6 +232,32 @@ describe('who has paid is served', () => {
     completeTransaction(a, checked);
     expect(attempt.current().phase).toBe('completed');
     expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, paymentGatewayTransStatus: 'Success' });
+  });
+
+  test("when the disk refuses the card terminal's answer, which comes only once", async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    onTestFinished(startGateways(a, completeTransaction));
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, 'YeahPay');
+    refuseNextWrite(a);
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'completed');
+    expect(billOf(a, billId)).toMatchObject({ status: 'Paid', paymentGatewayTransStatus: 'Success' });
+  });
+
+  test('when the disk refuses both the completion and the note of its failure', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    function failTwice() {
+      refuseNextWrite(a);
+      throw new Error('The write was refused');
+    }
+    onTestFinished(startGateways(a, failTwice));
+    const billId = order(a, 1, FOR_43_50);
+    await offer(cafe, 'YeahPay');
+    world.endGatewayPayment('paid');
+    await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
   });
 
   test('when staff cancel a moment after the payment', async () => {

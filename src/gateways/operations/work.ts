@@ -1,5 +1,6 @@
 import { formatErrorMessage } from '@/core/errors';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
@@ -17,8 +18,21 @@ import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
 export type CompleteSale = (terminal: Terminal, checked: CheckedCompletion) => unknown;
 
 const LATE_MONEY_REASON = 'Paid after the bill was closed';
+const STORE_AGAIN_MS = 3000;
 
 const logFailure = (what: string) => (error: unknown) => console.warn(what, formatErrorMessage(error));
+
+/** For a result that nobody can be asked for again: a write that the disk refuses must not lose it. */
+async function tellUntilStored(terminal: Terminal, key: AttemptKey, event: AttemptEvent): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return tell(terminal, key, event);
+    } catch (error) {
+      if (tries === 1) console.error('Error update transaction :', formatErrorMessage(error));
+      await sleep(STORE_AGAIN_MS);
+    }
+  }
+}
 
 function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
   return (db.get('TransactionV2', billId)?.paidSplitTransIds ?? []).some((id) => {
@@ -45,7 +59,7 @@ export async function create(terminal: Terminal, attempt: GatewayAttempt): Promi
   } catch (error) {
     event = { type: error instanceof LostAnswerError ? 'answerLost' : 'refused', failure: formatErrorMessage(error) };
   }
-  tell(terminal, attempt, event);
+  await tellUntilStored(terminal, attempt, event);
 }
 
 async function inquire(terminal: Terminal, key: AttemptKey): Promise<void> {
@@ -99,7 +113,7 @@ export async function complete(terminal: Terminal, attempt: GatewayAttempt, comp
   try {
     await completeSale(terminal, current.sale.checked);
   } catch (error) {
-    tell(terminal, attempt, { type: 'completionFailed', failure: wordRefusal(error, i18n.t) });
+    await tellUntilStored(terminal, attempt, { type: 'completionFailed', failure: wordRefusal(error, i18n.t) });
   }
 }
 
@@ -111,5 +125,5 @@ export async function refund(terminal: Terminal, attempt: GatewayAttempt): Promi
       (status): AttemptEvent => ({ type: 'refunded', status }),
       (error): AttemptEvent => ({ type: 'refundFailed', failure: formatErrorMessage(error) }),
     );
-  tell(terminal, attempt, event);
+  await tellUntilStored(terminal, attempt, event);
 }
