@@ -5,7 +5,7 @@ import { useTerminal } from '@/core/terminal';
 import { useVoucherCampaigns, type VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import type { Visit } from '../operations/completeOrder';
 import { followMemberChoices, loginMemberOfBill } from '../operations/memberChoices';
-import { dropMemberChoices, withPaymentsFollowing } from '../operations/payments';
+import { dropMemberChoices, followPaymentMethods, withPaymentsFollowing } from '../operations/payments';
 
 const GATEWAY_SCREEN: RouteName = 'PaymentGatewayScreen';
 
@@ -26,6 +26,7 @@ export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
   }, [terminal, navigation]);
 
   useEffect(() => followMemberChoices(terminal), [terminal]);
+  useEffect(() => followPaymentMethods(terminal), [terminal]);
 
   const campaigns = useVoucherCampaigns();
   const { addVoucher, addCopy, removeVoucher } = campaigns;

@@ -11,7 +11,7 @@ import { checkCompletion } from '@/sales/operations/checkout';
 import { leaveBill } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { checkBeforeGateway, completeOrder, settleOrder, type Visit } from './completeOrder';
-import { changePaidAmount, setBillDiscount, withPaymentsFollowing } from './payments';
+import { changePaidAmount, followPaymentMethods, setBillDiscount, withPaymentsFollowing } from './payments';
 
 const NOW = new Date('2026-03-10T12:00:00Z');
 const GATEWAY = { quarnSubFuncId: 3, titleName: 'Fiuu', quarnFuncId: 3, hasChange: false };
@@ -130,6 +130,24 @@ it('sends no gateway more than a total that has fallen', async () => {
   await enter(GATEWAY);
   terminal.store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));
   expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'gatewayOvercharges' });
+});
+
+it('asks no gateway for a bill that has fallen to what the cash covers', async () => {
+  const { terminal, visit, enter } = await openCheckout();
+  await enter(CASH, 2200);
+  await enter(GATEWAY);
+  terminal.store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));
+  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'gatewayOvercharges' });
+});
+
+it('closes no bill on a gateway that the back office has switched off since it was entered', async () => {
+  const { terminal, visit, enter, entered } = await openCheckout();
+  onTestFinished(followPaymentMethods(terminal));
+  await enter(CASH, 2000);
+  await enter(GATEWAY);
+  terminal.db.write((tx) => tx.delete('PaymentMethodV2', GATEWAY.quarnSubFuncId));
+  await expect.poll(entered).toEqual([2000]);
+  expect(await completeOrder(terminal, visit)).toEqual({ type: 'refused', reason: 'notPaid' });
 });
 
 it.each(['left', 'another bill', 'a line more', 'voucher refused'])('ends a run that waits: %s', async (event) => {

@@ -119,6 +119,19 @@ export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => R
   return result;
 }
 
+/**
+ * A method that the back office switches off takes its payment along: no tile is left to show it, and a gateway's would
+ * pass for money in hand. Returns the stop.
+ */
+export function followPaymentMethods(terminal: Cashier): () => void {
+  return terminal.db.onChange('PaymentMethodV2', () => {
+    if (!terminal.db.isOpen) return;
+    const snapshot = readPayments(terminal);
+    const kept = snapshot.records.filter((record) => record === snapshot.charged || methodOf(snapshot, record));
+    if (kept.length < snapshot.records.length) storePayments(terminal, snapshot, kept);
+  });
+}
+
 /** Takes off all payments and credit. False when one stays, because a gateway has charged it. */
 export function clearPayments(terminal: Cashier): boolean {
   const snapshot = readPayments(terminal);

@@ -53,7 +53,7 @@ function readBill(terminal: Terminal) {
     holderIds: [...new Set([memberId, ...requests.map((request) => request.memberId)].flatMap((id) => id || []))],
     requestedCopyIds: requests
       .map((request) => request.memberVoucherId)
-      .filter((id) => bill && !isCopySpent(db, bill, id)),
+      .filter((id) => membership.isMembershipEnabled && bill && !isCopySpent(db, bill, id)),
     bases: priced && { base: priced.voucherBaseCents, baseBeforeTax: priced.voucherBaseBeforeTaxCents },
   };
 }

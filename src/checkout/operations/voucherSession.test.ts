@@ -11,6 +11,7 @@ import {
   RESET_PAID_AMOUNT,
   SET_IS_SPLIT,
   SET_LOGGED_IN_MEMBER,
+  SET_MEMBERSHIP_ENABLED,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -31,6 +32,7 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 /** A bill of 30.00 on which a member has asked for their copy of 5.00 off. The copy has yet to be pulled. */
 async function withRequestedCopy() {
   const { a, world, company, voucherId, memberId } = await openVoucherCafe([{ ...ONCE, audience: 'assigned' }]);
+  a.store.dispatch(SET_MEMBERSHIP_ENABLED(true));
   onTestFinished(startVoucherUploads(a));
   const billId = order(a, 1, rice(3));
   const held = {
@@ -159,6 +161,15 @@ describe('a copy that a guest asked for', () => {
     changePaidAmount(a, { type: 'tap', method: a.db.get('PaymentMethodV2', CARD.quarnSubFuncId)! });
     await expect.poll(() => discountOn(a), PATIENT).toBe(500);
     expect(a.store.getState().paymentPaidAmount.records).toMatchObject([{ paidAmountInputted: 2500 }]);
+  });
+
+  it('counts for nothing at an outlet without membership, where no tile could take it off', async () => {
+    const { a, memberVoucherId } = await withRequestedCopy();
+    a.store.dispatch(SET_MEMBERSHIP_ENABLED(false));
+    openCheckoutVouchers(a);
+    await expect.poll(() => a.db.get('MemberVoucher', memberVoucherId), PATIENT).toBeDefined();
+    await nextTask();
+    expect(discountOn(a)).toBe(0);
   });
 
   it('is there again after a look at the split screen, and once taken off stays off in both', async () => {

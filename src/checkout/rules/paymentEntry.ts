@@ -122,10 +122,16 @@ export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): r
 export const awaitsGateway = (snapshot: Pick<EntrySnapshot, 'records' | 'methods'>, isCharged: boolean) =>
   !isCharged && gatewayRecordOf(snapshot) !== undefined;
 
-/** The total has fallen below the gateway's payment since that was entered, as when a line is voided elsewhere. */
+/**
+ * Since the gateway's payment was entered, the total has fallen below it or to what the others cover, as when a line is
+ * voided elsewhere.
+ */
 export function overchargesAtGateway(snapshot: EntrySnapshot): boolean {
   const record = gatewayRecordOf(snapshot);
-  return record !== undefined && record.paidAmountInputted > dueOf(snapshot) && !methodOf(snapshot, record)?.coverPrice;
+  if (!record) return false;
+  const others = snapshot.records.filter((other) => other !== record);
+  const isTooHigh = record.paidAmountInputted > dueOf(snapshot) && !methodOf(snapshot, record)?.coverPrice;
+  return isTooHigh || changeOf(snapshot, others) >= 0;
 }
 
 /** What the checkout's button does. The tile tapped last decides only while money is due. */

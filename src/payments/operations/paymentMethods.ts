@@ -1,7 +1,7 @@
 import type { DatabaseReader, PaymentMethodV2 } from '@/core/database';
 import { withDevPaymentMethods } from './devPaymentMethods';
 
-/** Inactive ones too: a method may be switched off while a payment of it is entered. */
+/** All that an entered payment can name, on offer or not. */
 export function knownPaymentMethods(db: DatabaseReader): PaymentMethodV2[] {
   return withDevPaymentMethods(db.query('PaymentMethodV2').all());
 }
