@@ -10,6 +10,7 @@ import {
   cancelSplit,
   chooseUnits,
   followBill,
+  followLateParts,
   prepareSplit,
   readSplit,
   type SplitState,
@@ -71,6 +72,7 @@ export function useSplit(): SplitState & { billId: string } {
   const split = useSplitState(billId);
   useEffect(() => beginPart(terminal), [terminal]);
   useEffect(() => attempt(() => followBill(terminal, billId)), [terminal, billId, split]);
+  useEffect(() => followLateParts(terminal, billId), [terminal, billId]);
   usePartPull(split.missingPartIds);
   return { ...split, billId };
 }

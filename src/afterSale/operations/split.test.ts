@@ -1,4 +1,5 @@
-import { CAKE_STOCK, openTestTill, order, pay, payPart, setUpCafe, TAXED, table } from '@tests/support/cafe';
+import { CAKE_STOCK, openTestTill, order, pay, payPart, setUpCafe, TAXED, table, tender } from '@tests/support/cafe';
+import { charge, openGatewayCafe, reaches, runGateways } from '@tests/support/gateways';
 import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
@@ -7,6 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import { SET_BILL_DISC } from '@/core/store';
+import { cancelGatewayPayment } from '@/gateways/operations/gatewayPayment';
 import { receipt_escCommand } from '@/printing/operations/documents';
 import { preparePreSettlementBill } from '@/printing/operations/preSettlement';
 import type { Seller } from '@/sales/operations/bills';
@@ -15,7 +17,7 @@ import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { oneLess, oneMore } from '../rules/splitSelection';
-import { beginPart, cancelSplit, chooseUnits, followBill, prepareSplit, readSplit } from './split';
+import { beginPart, cancelSplit, chooseUnits, followBill, followLateParts, prepareSplit, readSplit } from './split';
 
 async function withBill(...items: ItemChoice[]) {
   const terminal = await createTestTerminal();
@@ -142,4 +144,23 @@ test('another terminal takes nothing until a listed part has arrived, and then l
   await syncTransactionsSupa_byId(b, part.id);
   expect(readSplit(b.db, billId)).toMatchObject({ paidParts: 1, offered: [{ line: { id: plain!.id } }] });
   await expect.poll(() => parseMoneyCents(b.store.getState().priceSummary.grandTotal)).toBe(1000);
+});
+
+test('a part that the guest pays after a cancel takes its choice and the cash entered for it along', async () => {
+  const { a, world, notices } = await openGatewayCafe();
+  runGateways(a);
+  const billId = order(a, 1, { itemId: 'rice', qty: 3 });
+  onTestFinished(followLateParts(a, billId));
+  beginPart(a);
+  chooseUnits(a, transItemsOf(a.db, billId).first()!, 1);
+  const attempt = charge(a, 'Fiuu');
+  await reaches(attempt, 'waiting');
+  await cancelGatewayPayment(a, attempt);
+  tender(a);
+
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'completed');
+  expect(offer(a, billId)).toEqual(['2 rice']);
+  expect(a.store.getState().paymentPaidAmount).toMatchObject({ isSplit: true, splitTransItem: [], records: [] });
+  await expect.poll(() => notices).toMatchObject([{ title: expect.stringContaining('one part') }]);
 });

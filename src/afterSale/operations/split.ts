@@ -8,6 +8,7 @@ import {
   type SplitSelection,
   UPDATE_SPLIT_TRANSITEM,
 } from '@/core/store';
+import { onAttemptStep } from '@/gateways/operations/attempts';
 import { updateCurrentTransaction } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireUnpaidBill, type Seller } from '@/sales/operations/bills';
@@ -86,6 +87,19 @@ export function followBill(terminal: Seller, billId: string): void {
     chooseUnits(terminal, entry, Math.min(entry.qty, left));
   }
   if (isOpen && isPaidUpInParts(db, requireUnpaidBill(db, billId))) completeSplitTransaction(terminal, billId);
+}
+
+/**
+ * A cancelled code leaves its units chosen. When the guest pays it after all, the same choice would stand for the next
+ * units of those lines, and look as if that guest still owed. Returns the stop.
+ */
+export function followLateParts(terminal: Seller, billId: string): () => void {
+  return onAttemptStep(terminal, ({ attempt, report }) => {
+    if (report !== 'paidLate' || attempt.billId !== billId) return;
+    const paid = attempt.sale?.checked.terms.splitTransItem ?? [];
+    const chosen = terminal.store.getState().paymentPaidAmount.splitTransItem;
+    if (chosen.some(({ id }) => paid.some((entry) => entry.id === id))) beginPart(terminal);
+  });
 }
 
 /**

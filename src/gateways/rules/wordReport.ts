@@ -13,11 +13,12 @@ function refundWarningTitle({ gateway }: GatewayAttempt): string {
 
 /** The banner for something that happened to an attempt while nobody looked. */
 export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: string, t: Translate): Notice {
-  const { gateway, amount, currency, references, failure } = attempt;
+  const { gateway, amount, currency, references, failure, sale } = attempt;
   const payment = [receiptNo, GATEWAYS[gateway].type, formatMoney(amount, currency)];
   if (report === 'paidLate' || report === 'refundedLate') {
     const alertType = report === 'paidLate' ? 'success' : 'info';
-    return { title: t(`gateway.${report}`), description: payment.join(' · '), alertType };
+    const text = report === 'paidLate' && sale?.checked.terms.isSplit ? 'partPaidLate' : report;
+    return { title: t(`gateway.${text}`), description: payment.join(' · '), alertType };
   }
   const title = report === 'refundFailed' ? refundWarningTitle(attempt) : t(`gateway.${report}`);
   const reason = failure || (report === 'refundFailed' && t('gateway.refundCutOff'));
