@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
-import { acceptsCurrency, type PaymentMethod, paymentMethodIcon } from '@/payments/rules/paymentMethods';
+import { acceptsCurrency, type PaymentMethod, paymentMethodIcon, paymentTitle } from '@/payments/rules/paymentMethods';
 import { Amount } from '../amounts';
 import { Tile } from './Tile';
 import styles from './tiles.module.css';
@@ -11,21 +11,23 @@ interface PaymentMethodCardProps {
   isSelected: boolean;
   /** Already formatted. */
   paidAmount?: string;
-  disable?: boolean;
+  /** Base64 or an address. It takes the icon's place. */
+  imageUrl?: string;
   handleOnPress(): void;
   handleOnLongPress?(): void;
 }
 
 export function PaymentMethodCard(props: PaymentMethodCardProps) {
-  const { method, companyCurrency, isSelected, paidAmount, disable, handleOnPress, handleOnLongPress } = props;
+  const { method, companyCurrency, isSelected, paidAmount, imageUrl, handleOnPress, handleOnLongPress } = props;
   const { t } = useTranslation();
   const isAccepted = acceptsCurrency(method, companyCurrency);
   return (
     <Tile
       icon={paymentMethodIcon(method.quarnFuncId)}
-      title={method.titleName.toLowerCase() === 'cash' ? t('payment.cash') : method.titleName}
+      picture={imageUrl}
+      title={paymentTitle(method.titleName, t)}
       isSelected={isSelected}
-      disabled={disable || !isAccepted}
+      disabled={!isAccepted}
       remark={isAccepted ? undefined : t('payment.currencyNotSupported')}
       onPress={handleOnPress}
       onLongPress={handleOnLongPress}

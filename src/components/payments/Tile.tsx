@@ -1,11 +1,15 @@
 import type { ReactNode } from 'react';
+import { looksLikeBase64Image } from '@/catalogue/rules/pictureData';
 import { AppIcon, type IconName } from '@/resources/icons';
 import { classNames } from '../classNames';
 import { useLongPress } from '../gestures';
+import { ItemImage } from '../pictures';
 import styles from './tiles.module.css';
 
 interface TileProps {
   icon: IconName;
+  /** Base64 or an address. The icon stands in when it does not load. */
+  picture?: string;
   title: string;
   isSelected?: boolean;
   disabled?: boolean;
@@ -22,6 +26,7 @@ interface TileProps {
 /** One choice at the checkout: a payment method, a voucher, something that a member can do. */
 export function Tile({
   icon,
+  picture = '',
   title,
   isSelected = false,
   disabled,
@@ -30,6 +35,8 @@ export function Tile({
   remark,
   ...presses
 }: TileProps) {
+  const symbol = <AppIcon icon={icon} size={30} className={styles.icon} />;
+  const source = looksLikeBase64Image(picture) ? { imageBase64: picture } : { imageUrl: picture };
   return (
     <button
       type="button"
@@ -39,7 +46,7 @@ export function Tile({
       disabled={disabled}
       {...useLongPress(presses)}
     >
-      <AppIcon icon={icon} size={30} className={styles.icon} />
+      {picture ? <ItemImage {...source} fallback={symbol} className={styles.picture} /> : symbol}
       <span className={styles.title}>{title}</span>
       {children}
       {remark && <span className={styles.remark}>{remark}</span>}

@@ -1,5 +1,6 @@
 import type { PaymentMethodV2 } from '@/core/database';
 import type { IconName } from '@/resources/icons';
+import type { Translate } from '@/resources/texts';
 
 /** Stands for payment from the member's balance: credit, or cashback that covers the bill. No outlet method has it. */
 export const MEMBER_CREDIT_PAYMENT_METHOD_ID = -98;
@@ -23,6 +24,9 @@ const paymentMethodIcons: Record<number, IconName> = {
 };
 
 export const paymentMethodIcon = (kind: number): IconName => paymentMethodIcons[kind] ?? 'Wallet';
+
+/** Cash is the one method whose name is translated. */
+export const paymentTitle = (name: string, t: Translate) => (name.toLowerCase() === 'cash' ? t('payment.cash') : name);
 
 export function acceptsCurrency({ currencySupported }: PaymentMethod, currency: string): boolean {
   return currencySupported.length === 0 || currencySupported.includes(currency);

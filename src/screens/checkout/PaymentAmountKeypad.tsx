@@ -8,7 +8,7 @@ import { formatMinorUnitsInput, KeypadDialog, readKeyedAmount } from '@/componen
 import { keyAmount, presetAmount } from '@/components/keypads/keyedText';
 import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
-import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import { type PaymentMethod, paymentTitle } from '@/payments/rules/paymentMethods';
 import { useEthernetPrinter } from '@/printing/hooks/useEthernetPrinter';
 import styles from './checkout.module.css';
 
@@ -33,7 +33,7 @@ export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod
   return (
     <KeypadDialog
       title={`${t('payment.paymentAmount')} (${currency})`}
-      description={method.titleName}
+      description={paymentTitle(method.titleName, t)}
       value={formatMinorUnitsInput(text)}
       isEmpty={!text}
       setState={(edit) => setEntry((before) => keyAmount(before, edit))}

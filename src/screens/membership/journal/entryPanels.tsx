@@ -8,6 +8,7 @@ import type { Tone } from '@/components/tones';
 import { type MembershipTransaction, useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
+import { paymentTitle } from '@/payments/rules/paymentMethods';
 import styles from '../../transactions/detail/detail.module.css';
 import { statusText, statusTone, timeText, transactionStatusIcon } from '../../transactions/statusLooks';
 import { MovementRows, movementsOf } from './MovementRows';
@@ -25,7 +26,7 @@ export function EntryPayments({ entry }: PanelProps) {
   const payments = entry.status === 'Voided' ? [] : entry.payments.filter((line) => line.payMethodName && line.payAmt);
   const labelOf = (name: string) => (
     <>
-      {name.toLowerCase() === 'cash' ? t('payment.cash') : name}
+      {paymentTitle(name, t)}
       {entry.paymentUserName && <span className={styles.muted}>{` - ${entry.paymentUserName}`}</span>}
     </>
   );

@@ -11,7 +11,7 @@ import { showNotice } from '@/core/notices';
 import { useCurrencySign, useMemberOperations } from '@/members/hooks/useMembers';
 import { inUnits, needsConfirmation } from '@/members/rules/credit';
 import { usePaymentMethods } from '@/payments/hooks/usePaymentMethods';
-import { METHOD_KIND, paymentMethodIcon } from '@/payments/rules/paymentMethods';
+import { METHOD_KIND, paymentMethodIcon, paymentTitle } from '@/payments/rules/paymentMethods';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { useTillLock } from '@/till/hooks/useTillLock';
 import styles from '../members.module.css';
@@ -69,7 +69,7 @@ export function TopUpSection({ member }: { member: Membership }) {
   const options = methods.map(({ quarnSubFuncId, quarnFuncId, titleName }) => ({
     value: quarnSubFuncId,
     icon: paymentMethodIcon(quarnFuncId),
-    label: titleName.toLowerCase() === 'cash' ? t('payment.cash') : titleName,
+    label: paymentTitle(titleName, t),
   }));
   return (
     <section className={styles.section}>

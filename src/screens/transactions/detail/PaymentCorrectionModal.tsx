@@ -41,6 +41,7 @@ export function PaymentCorrectionModal({ bill, onClose }: { bill: TransactionV2;
             key={method.quarnSubFuncId}
             method={method}
             companyCurrency={companyCurrency}
+            imageUrl={method.imageUrl}
             isSelected={method === chosen}
             handleOnPress={() => setChosenId(method.quarnSubFuncId)}
           />

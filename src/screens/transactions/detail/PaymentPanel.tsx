@@ -5,6 +5,7 @@ import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { walletOf } from '@/gateways/rules/billFields';
+import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
 
@@ -14,7 +15,7 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
 
   const paymentLabel = (name: string, wallet?: string) => (
     <>
-      {name.toLowerCase() === 'cash' ? t('payment.cash') : name}
+      {paymentTitle(name, t)}
       {wallet && ` (${wallet})`}
       {bill.paymentUserName && <span className={styles.muted}>{` - ${bill.paymentUserName}`}</span>}
     </>
