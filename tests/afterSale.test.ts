@@ -182,7 +182,7 @@ test('a past bill is found, corrected, printed, and refunded once', async () => 
     await tap(billDetail(page), tile);
     await page
       .getByRole('dialog')
-      .locator(tile === 'Invoice' ? 'iframe' : 'svg[role=img]')
+      .locator(tile === 'Invoice' ? 'embed' : 'svg[role=img]')
       .first()
       .waitFor();
     await page.keyboard.press('Escape');

@@ -50,11 +50,11 @@ test('staff look at invoices, and see what becomes of a request for an e-invoice
   await eventually(() => button(dialog, 'Download').isEnabled()).toBe(true);
   const [file, ...others] = fs.readdirSync(invoices);
   expect(others).toEqual([]);
-  expect(await dialog.locator('iframe').getAttribute('src')).toContain(file);
+  expect(await dialog.locator('embed').getAttribute('src')).toContain(file);
   expect(pdfWords(fs.readFileSync(path.join(invoices, file!)))).toContain(`Invoice No.: ${large.receiptNo}`);
 
   // Escape still closes the dialog after a click into the viewer.
-  await dialog.locator('iframe').click();
+  await dialog.locator('embed').click();
   await eventually(() => page.evaluate(() => document.hasFocus() && document.activeElement?.tagName)).toBe('DIV');
   await close();
 

@@ -2,12 +2,12 @@ import { type ComponentType, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
 import { useOtherOpenOrders } from '@/sales/hooks/useOtherOpenOrders';
-import { Modal } from '../dialogs';
+import { Dialog } from '../dialogs';
 import styles from './AppHeader.module.css';
 
 const MOST_COUNTED = 99;
 
-/** What stands on the pill's dialog card. It belongs to the order screens, which hand it in. */
+/** The body of the pill's dialog. It belongs to the order screens, which hand it in. */
 export type OpenOrdersList = ComponentType<{ onClose: () => void }>;
 
 export function OpenOrdersPill({ List }: { List: OpenOrdersList }) {
@@ -28,9 +28,9 @@ export function OpenOrdersPill({ List }: { List: OpenOrdersList }) {
         {text}
         {count > 0 && <span className={styles.count}>{count > MOST_COUNTED ? `${MOST_COUNTED}+` : count}</span>}
       </button>
-      <Modal isOpen={isOpen} onRequestClose={close} className={styles.openOrders}>
+      <Dialog isOpen={isOpen} onClose={close} title={text} className={styles.openOrders}>
         <List onClose={close} />
-      </Modal>
+      </Dialog>
     </>
   );
 }

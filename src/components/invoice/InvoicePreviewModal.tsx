@@ -34,6 +34,7 @@ export function InvoicePreviewModal({ ref }: { ref: Ref<InvoicePreviewModalHandl
 
   useImperativeHandle(ref, () => ({ show, hide }));
 
+  const waiting = <EmptyState icon={<Spinner size={48} />} title={t('transaction.invoiceLoading')} />;
   const retry = (
     <Button variant="tinted" icon="RotateCcw" onClick={() => load(preview.billId)}>
       {t('actions.retry')}
@@ -54,14 +55,17 @@ export function InvoicePreviewModal({ ref }: { ref: Ref<InvoicePreviewModalHandl
       }
     >
       <div className={styles.sheet}>
-        {preview.status === 'loading' && (
-          <EmptyState icon={<Spinner size={48} />} title={t('transaction.invoiceLoading')} />
-        )}
+        {preview.status === 'loading' && waiting}
         {preview.status === 'error' && (
           <EmptyState icon="CircleAlert" title={t('transaction.invoiceFailed')} action={retry} />
         )}
         {preview.status === 'ready' && (
-          <PdfView source={toFileUrl(preview.path)} onLoadComplete={onViewerLoad} onError={onViewerError} />
+          <PdfView
+            source={toFileUrl(preview.path)}
+            placeholder={waiting}
+            onLoadComplete={onViewerLoad}
+            onError={onViewerError}
+          />
         )}
       </div>
       {preview.save === 'failed' && <Notice tone="error">{t('transaction.invoiceShareFailed')}</Notice>}

@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../buttons';
-import { Modal, ModalCloseButton, ModalDescription, ModalTitle } from '../dialogs';
+import { Dialog } from '../dialogs';
 import { BigNumpad } from './BigNumpad';
 import type { KeyEdit, NumpadType } from './keyedText';
 import styles from './keypads.module.css';
@@ -30,12 +30,8 @@ export function KeypadDialog(props: KeypadDialogProps) {
   const layout = useRef<HTMLDivElement>(null);
   useKeypadKeyboard(layout, { type, setState, onConfirm });
   return (
-    <Modal isOpen onRequestClose={onClose} className={styles.card}>
+    <Dialog isOpen onClose={onClose} title={title} description={description} className={styles.card}>
       <div ref={layout} className={styles.layout}>
-        <div className={styles.head}>
-          <ModalTitle className={styles.title}>{title}</ModalTitle>
-          {description && <ModalDescription className={styles.description}>{description}</ModalDescription>}
-        </div>
         <div className={styles.display}>
           <div className={styles.field} data-empty={isEmpty}>
             <output aria-label={title} style={{ '--length': value.length } as CSSProperties}>
@@ -49,7 +45,6 @@ export function KeypadDialog(props: KeypadDialogProps) {
           {t('actions.confirm')}
         </Button>
       </div>
-      <ModalCloseButton onClose={onClose} />
-    </Modal>
+    </Dialog>
   );
 }

@@ -9,7 +9,7 @@ import { TableListSortingModal } from './TableListSortingModal';
 import styles from './tables.module.css';
 
 /** A grey close to the background of either scheme, so that the held tables stand out. */
-export const FREE_COLOR = 'color-mix(in srgb, var(--disabled-color) 33%, var(--primary-background))';
+export const FREE_COLOR = 'color-mix(in srgb, var(--fill-grey) 45%, var(--primary-background))';
 export const HELD_COLOR = 'var(--success)';
 
 const MODE_TEXTS = {

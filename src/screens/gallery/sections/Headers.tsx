@@ -1,21 +1,16 @@
 import { BaseNavigationContainer, NavigationIndependentTree, useNavigation } from '@react-navigation/core';
 import { Button } from '@/components/buttons';
-import { ModalCloseButton, ModalTitle } from '@/components/dialogs';
 import { AppHeader, ScreenHeader } from '@/components/header';
+import { EmptyState } from '@/components/surfaces';
 import { type RouteDefinition, Stack } from '@/core/navigation';
 import styles from '../gallery.module.css';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 import { HeaderStates } from './FrameStates';
 
-function OpenOrders({ onClose }: { onClose: () => void }) {
+function OpenOrders() {
   const sample = useSampleText();
-  return (
-    <>
-      <ModalTitle className={styles.formTitle}>{sample('quickService.openOrders')}</ModalTitle>
-      <ModalCloseButton onClose={onClose} />
-    </>
-  );
+  return <EmptyState icon="Receipt" title={sample('quickService.openOrdersEmpty')} />;
 }
 
 function ItemScreen() {

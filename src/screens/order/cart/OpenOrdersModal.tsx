@@ -1,6 +1,5 @@
 import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
-import { ModalCloseButton, ModalTitle } from '@/components/dialogs';
 import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, transItemsOf, useQuery } from '@/core/database';
@@ -30,7 +29,7 @@ function OpenOrder({ bill, onPress }: { bill: TransactionV2; onPress: () => void
   );
 }
 
-/** The held orders of quick service, on the card of the header's pill. */
+/** The held orders of quick service, in the dialog of the header's pill. */
 export function OpenOrdersModal({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation();
   const bills = useOtherOpenOrders();
@@ -46,18 +45,13 @@ export function OpenOrdersModal({ onClose }: { onClose: () => void }) {
     return <OpenOrder key={bill.id} bill={bill} onPress={() => attempt(open)} />;
   }
 
-  const title = t('quickService.openOrders');
   return (
-    <div className={styles.orders}>
-      <ModalTitle className={styles.title}>{title}</ModalTitle>
-      <VirtualList
-        label={title}
-        count={bills.length}
-        rowHeight={ROW_HEIGHT}
-        renderItem={renderOrder}
-        empty={<EmptyState icon="Receipt" title={t('quickService.openOrdersEmpty')} />}
-      />
-      <ModalCloseButton onClose={onClose} />
-    </div>
+    <VirtualList
+      label={t('quickService.openOrders')}
+      count={bills.length}
+      rowHeight={ROW_HEIGHT}
+      renderItem={renderOrder}
+      empty={<EmptyState icon="Receipt" title={t('quickService.openOrdersEmpty')} />}
+    />
   );
 }

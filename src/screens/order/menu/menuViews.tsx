@@ -3,11 +3,17 @@ import { AnimationView } from '@/components/animation';
 import { EmptyState } from '@/components/surfaces';
 import { useCount } from '@/core/database';
 import { useAppSelector } from '@/core/store';
+import { ALL_CATEGORY_ID } from '@/ordering/rules/categoryBar';
 import { LOADING_LOTTIE_DARK, LOADING_LOTTIE_LIGHT } from '@/resources/animations';
 import { AppIcon } from '@/resources/icons';
 import styles from './menu.module.css';
 
-const useCategoryName = () => useAppSelector((state) => state.categoryFilter.selectedCategoryTitleName);
+function useCategoryName() {
+  const { t } = useTranslation();
+  const { selectedCategoryId, selectedCategoryTitleName } = useAppSelector((state) => state.categoryFilter);
+  // The stored name is in the language of the moment when it was chosen.
+  return selectedCategoryId === ALL_CATEGORY_ID ? t('category.all') : selectedCategoryTitleName;
+}
 
 export function MenuHeading() {
   const { t } = useTranslation();
