@@ -79,7 +79,7 @@ export function MemberVouchersModal({ member, startPicking = false, onClose }: M
         {t('memberVouchersPos.close')}
       </Button>
       {isManager && (
-        <Button busy={isBusy} onClick={() => setPicking(!isPicking)}>
+        <Button variant={isPicking ? 'tinted' : 'accent'} busy={isBusy} onClick={() => setPicking(!isPicking)}>
           {t(isPicking ? 'memberVouchersPos.back' : 'memberVouchersPos.give')}
         </Button>
       )}
