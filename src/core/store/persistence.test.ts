@@ -243,3 +243,23 @@ test.each([
   expect(kds.deviceId === before.kds.deviceId).toBe(screens[0] === 'grill');
   expect(webHookData).toEqual(webhooks ? before.webHookData : initial.webHookData);
 });
+
+test('webhooks added while the key store is locked join the stored ones, and none is there twice', async () => {
+  loggedErrors();
+  const hook = (name: string) => ({ ...webhook(name), urlLink: `https://${name}.example` });
+  const run = async (key: string | null, ...actions: Action[]) => {
+    const { store, close } = await open({}, { ...shell, secretBox: createSecretBox(shell.folder, key) });
+    for (const each of actions) store.dispatch(each);
+    await close();
+    const { items, druvexKDSSettings } = store.getState().webHookData;
+    return [items.map(({ titleName }) => titleName).join(), druvexKDSSettings.endpoint];
+  };
+  const add = (...names: string[]) => names.map((name) => app.ADD_WEBHOOK_ITEM(hook(name)));
+  await run('stored key', ...add('a', 'b'), app.UPDATE_DRUVEXKDS_ENDPOINT('http://display'));
+  await run(null, ...add('b', 'c'));
+  expect(await run(null, ...add('d'))).toEqual(['b,c,d', '']);
+
+  expect(await run('stored key')).toEqual(['b,c,d,a', 'http://display']);
+  await run('stored key', app.REMOVE_WEBHOOK_ITEM(3));
+  expect(await run('stored key')).toEqual(['b,c,d', 'http://display']);
+});

@@ -1,6 +1,7 @@
 import { isAction, type Middleware } from '@reduxjs/toolkit';
 import { type AppStore, createAppStore } from './appStore';
-import type { RootState } from './rootReducer';
+import { RESET_REDUX, type RootState } from './rootReducer';
+import { forgetShutWebhooks, withShutWebhooks } from './shutWebhooks';
 import {
   fileOf,
   fileText,
@@ -54,6 +55,7 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
   const releaseLocked: Middleware = (api) => (next) => (action) => {
     const before = api.getState();
     const result = next(action);
+    if (RESET_REDUX.match(action)) forgetShutWebhooks(services);
     for (const key of locked) {
       if (isAction(action) && replacesLockedFile(key, action, [before, api.getState()])) locked.delete(key);
     }
@@ -61,6 +63,8 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
   };
 
   await Promise.all(storedKeys(initial).map(restore));
+  const webhooks = restored.webHookData ?? initial.webHookData;
+  restored.webHookData = await withShutWebhooks(services, webhooks, locked.has('webHookData'));
   const shutSlices = [...locked].filter((key) => restored[key] === initial[key]);
   return { ...keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked), shutSlices };
 }
