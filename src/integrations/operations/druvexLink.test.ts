@@ -168,3 +168,17 @@ it('is left with one copy of a GrabFood order that two terminals took', async ()
   const changes = world.displayRequests().filter(({ method }) => method === 'PATCH');
   expect([changes.map(({ path }) => path), notices]).toEqual([['/api/table/patchByReceiptNo/A1-0000001'], []]);
 });
+
+it('knows the units that another terminal has discounted as part of their dish', async () => {
+  const { a, b, notices, unpaid, reads } = await setUp();
+  const billId = order(a, 1, RICE);
+  await reads('1: 5 Fried Rice, Egg, no peanuts');
+  updateTransItem(a, { ...unpaid(billId)[0]!, qty: 4, itemDiscFeat: 2, itemDiscParam: 50 }, 1);
+  await reads('1: 4 Fried Rice, Egg, no peanuts');
+  await push(a);
+  await pull(b);
+
+  deleteTransItem(b, unpaid(billId)[1]!);
+  await reads('1: 3 Fried Rice, Egg, no peanuts');
+  expect(notices).toEqual([]);
+});

@@ -5,7 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { readBillFamily } from '@/kds/operations/dispatcher/billWatch';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
 import { isLive } from '@/sales/rules/billStatus';
-import { mergedFromIdOf } from '@/sales/rules/derivedIds';
+import { isDividedFrom, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { createDruvexClient, type DruvexClient } from './druvexClient';
 
 // The display knows a dish by the line it was first sent as, and lists it under that line's bill, its "order", for
@@ -16,9 +16,14 @@ interface DisplayCall {
   send(display: DruvexClient): Promise<void>;
 }
 
-/** A copy that another terminal's merge made does not name its original, but its id follows from it. */
+/** A copy that another terminal's merge or discount made does not name its original, but its id follows from it. */
 function firstSentOf(db: DatabaseReader, line: TransItemV2): TransItemV2 {
-  const original = db.get('TransItemV2', line.kitchenLineId ?? mergedFromIdOf(line.id));
+  const dividedFromId = () =>
+    transItemsOf(db, line.transactionId)
+      .keys()
+      .find((id) => isDividedFrom(id)(line.id));
+  const original =
+    db.get('TransItemV2', line.kitchenLineId ?? mergedFromIdOf(line.id)) ?? db.get('TransItemV2', dividedFromId());
   return original ? firstSentOf(db, original) : line;
 }
 

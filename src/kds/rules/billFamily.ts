@@ -1,6 +1,6 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { isLive } from '@/sales/rules/billStatus';
-import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
+import { isDividedFrom, mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { linesLeftBehind, strandsUnsentLines } from '@/sync/rules/strandedLines';
 import type { LineNow, OrderNow } from './ticketBuilding';
@@ -26,12 +26,13 @@ function lastBillOf({ bills }: BillFamily, billId: string): TransactionV2 | unde
   return bill;
 }
 
-/** A copy made on another terminal does not name its original, but a merge's copy has an id that follows from it. */
+/** A copy made on another terminal does not name its original, but its id follows from it. */
 function relativesOf({ lines }: BillFamily, lineId: string): TransItemV2[] {
   const ids = new Set([lineId]);
   for (const id of ids) {
+    const isPart = isDividedFrom(id);
     for (const line of lines) {
-      if (line.kitchenLineId === id) ids.add(line.id);
+      if (line.kitchenLineId === id || isPart(line.id)) ids.add(line.id);
       if (line.id === id && line.status === 'Transferred') ids.add(mergedCopyIdOf(id));
     }
   }

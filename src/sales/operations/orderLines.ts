@@ -1,6 +1,6 @@
 import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
 import type { CartLine } from '@/core/store';
-import { lineObjectIdOf } from '../rules/derivedIds';
+import { dividedIdOf, lineObjectIdOf } from '../rules/derivedIds';
 import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
@@ -103,7 +103,8 @@ export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: 
       });
     }
     if (discounted) {
-      const copy = copyLine(tx, repriceLine(noted, discounted), kitchenLink(before));
+      const id = dividedIdOf(before.id, newRecordId());
+      const copy = copyLine(tx, repriceLine(noted, discounted), { id, ...kitchenLink(before) });
       announce(terminal, { type: 'lineCreated', ...event, line: copy });
     }
     closeWhenPaidUp(terminal, tx, bill);

@@ -7,6 +7,8 @@ const UUID = /^([\da-f]{8}(?:-[\da-f]{4}){3}-)([\da-f]{12})$/;
 const TAIL_RANGE = 2 ** 48;
 /** Odd and large, so that a chain of copies meets neither itself nor ids that were counted up. */
 const COPY_STEP = 0x9e37_79b9_7f4b;
+const DIVISION_STEP = 0x6a09_e667_f3bd;
+const TAIL_DIGITS = 12;
 
 export function uuidOf(text: string): string {
   const hex = bytesToHex(sha256(utf8ToBytes(text)));
@@ -27,6 +29,20 @@ export function mergedCopyIdOf(lineId: string): string {
 /** The id that the line's original has, if the line is a merge's copy. */
 export function mergedFromIdOf(lineId: string): string | undefined {
   return shifted(lineId, -COPY_STEP);
+}
+
+const tailOfParts = (lineId: string) => shifted(lineId, DIVISION_STEP)?.slice(-TAIL_DIGITS);
+
+/** The id of the units that a discount takes off a line: new, but with an end that tells other terminals whose they are. */
+export function dividedIdOf(lineId: string, newId: string): string {
+  const tail = tailOfParts(lineId);
+  return tail ? newId.slice(0, -TAIL_DIGITS) + tail : newId;
+}
+
+/** The test for ids that `dividedIdOf` made of this line's. */
+export function isDividedFrom(lineId: string): (otherId: string) => boolean {
+  const tail = tailOfParts(lineId);
+  return (otherId) => tail !== undefined && otherId.endsWith(tail);
 }
 
 /** The id of the till entry for a delivery platform's order, which several terminals may take at the same moment. */
