@@ -17,7 +17,10 @@ import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines'
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { successorIdOf } from '@/sync/rules/strandedLines';
+import { KDS_PORT } from '../rules/protocol';
 import { kdsDispatcher } from './dispatcher/dispatcher';
+import { pairScreen } from './pairing';
+import { recallableTickets } from './station/boardQueries';
 import { kdsStationEngine } from './station/engine';
 
 const RICE = { itemId: 'rice', qty: 5 };
@@ -180,6 +183,20 @@ describe('tickets follow their lines', () => {
     expect(shown(screen)[1]).toBe('2: 5 Fried Rice void');
   });
 
+  test('through a discount on some of their units, given on another terminal', async () => {
+    const { till, screen } = await oneScreen();
+    const billId = order(till.terminal, 1, RICE);
+    updateTransItem(till.terminal, { ...linesOf(till, billId)[0]!, itemDiscFeat: 2, itemDiscParam: 50 }, 2);
+    const [, discounted] = linesOf(till, billId);
+    // As a pull brings it: no column names the original.
+    till.terminal.db.write((tx) => tx.update('TransItemV2', discounted!.id, { kitchenLineId: null }));
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 5 Fried Rice']);
+    deleteTransItem(till.terminal, discounted!);
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 3 Fried Rice qty']);
+  });
+
   test('when they are sent afresh', async () => {
     const { till, screen } = await oneScreen();
     const billId = order(till.terminal, 1, RICE);
@@ -307,6 +324,27 @@ describe('what comes back', () => {
     ]);
     expect(notices).toEqual(['warn: Fried Rice is sold out (kitchen).']);
   });
+
+  test('a dish that another screen has put back is not sold out again when the internet returns', async () => {
+    const { till, screen, expo } = await withExpoAndPickup();
+    engineOf(screen).setSoldOut('rice', 'Fried Rice', true);
+    await pass(1000);
+    engineOf(expo).setSoldOut('rice', 'Fried Rice', false);
+    await pass(1000);
+    const unsent = [till, screen, expo].map(({ terminal }) => terminal.db.get('SoldOutMark', 'rice')?.soldOut);
+    expect(unsent).toEqual([false, false, false]);
+  });
+
+  test('an order that one expo has served can be recalled on the other', async () => {
+    const { kitchen, till, expo, lastOn } = await withExpoAndPickup();
+    const twin = await kitchen.addScreen({ role: 'expo' });
+    await kitchen.pair(till, twin);
+    order(till.terminal, 1, RICE);
+    await pass(100);
+    engineOf(expo).serve(lastOn(expo).ticketId);
+    await pass(100);
+    expect(recallableTickets(twin.terminal.db).keys()).toEqual([lastOn(expo).ticketId]);
+  });
 });
 
 describe('the paths', () => {
@@ -342,6 +380,16 @@ describe('the paths', () => {
     for (const device of [screen, other]) await device.turnOn();
     await pass(withinMs);
     expect([screen, other].map((device) => statusOf(till, device).lan)).toEqual(['connected', 'connected']);
+  });
+
+  test('a second pairing that is left after the code does not cost the first its link', async () => {
+    const { till, screen } = await oneScreen();
+    void pairScreen(till.terminal, { ip: screen.ip, port: KDS_PORT }, screen.terminal.store.getState().kds.pairCode);
+    await pass(1000);
+    await screen.turnOff();
+    await screen.turnOn();
+    await pass(10_000);
+    expect(statusOf(till, screen).lan).toBe('connected');
   });
 
   test('a new code shuts the till out until it pairs again', async () => {

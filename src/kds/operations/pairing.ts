@@ -1,5 +1,5 @@
 import type { DatabaseReader } from '@/core/database';
-import { type KdsDestination, UPSERT_KDS_DESTINATION } from '@/core/store';
+import { type KdsDestination, UPDATE_KDS_DESTINATION, UPSERT_KDS_DESTINATION } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import type { KdsAddress } from '../rules/protocol';
@@ -42,6 +42,8 @@ export async function findScreens(
 export async function pairScreen(terminal: Terminal, address: KdsAddress, pairCode: string): Promise<KdsDestination> {
   const state = terminal.store.getState();
   const { kdsId, name, token, role, stations } = await pairWithKds(address, posIdentityOf(state), pairCode);
+  // A screen that was paired already has just forgotten its old token, whether or not the proposal is saved.
+  terminal.store.dispatch(UPDATE_KDS_DESTINATION({ kdsId, changes: { token } }));
   const kitchenIds = kitchenIdsOf(kitchenAssignments(terminal.db).all(), state.generalSetting.isSelected_POSID);
   return {
     kdsId,

@@ -18,7 +18,7 @@ export function showableTickets(db: DatabaseReader, readySince: number) {
 export function recallableTickets(db: DatabaseReader) {
   return db
     .query('KdsTicketV2')
-    .where("readyAt != nil AND status != 'voided'")
+    .where('status IN $0', ['ready', 'served'])
     .sort('readyAt', 'desc')
     .slice(0, RECALL_LENGTH);
 }

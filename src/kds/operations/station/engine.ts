@@ -5,7 +5,7 @@ import { ADD_KDS_PEER, type KdsStationSettings, TOUCH_KDS_PEER } from '@/core/st
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
-import { markSoldOut } from '@/sync/operations/masterData/soldOut';
+import { markSoldOut, takeOverSoldOut } from '@/sync/operations/masterData/soldOut';
 import { type KdsAck, readAvailability, readProgress, readStatus } from '../../rules/bodies';
 import * as changes from '../../rules/heldTickets';
 import {
@@ -254,9 +254,7 @@ class KdsStationEngine extends ChangeCounter {
     const availability = type === 'item.availability' && readAvailability(body);
     if (status) applyMirrorStatus(this.terminal, status);
     if (progress) applyProgress(this.terminal, progress);
-    if (availability && this.terminal.db.get('ItemV2', availability.itemId)) {
-      this.terminal.db.write((tx) => tx.update('ItemV2', availability.itemId, { isSoldOut: availability.soldOut }));
-    }
+    if (availability) takeOverSoldOut(this.terminal, availability.itemId, availability.soldOut);
     this.notify();
   }
 

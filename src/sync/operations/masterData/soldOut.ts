@@ -40,6 +40,14 @@ export function markSoldOut(terminal: SyncTerminal, itemId: string, soldOut: boo
   pushWhenOnline(terminal);
 }
 
+/** Another device's mark, which that one reports. An older one that waits here must not undo it. */
+export function takeOverSoldOut({ db }: Pick<SyncTerminal, 'db'>, itemId: string, soldOut: boolean): void {
+  db.write((tx) => {
+    if (tx.get('ItemV2', itemId)) tx.update('ItemV2', itemId, { isSoldOut: soldOut });
+    if (tx.get('SoldOutMark', itemId)) tx.update('SoldOutMark', itemId, { soldOut });
+  });
+}
+
 /** After a short outage no full push runs, and QR guests would go on ordering the dish. */
 export function startSoldOutPush(terminal: SyncTerminal): () => void {
   return terminal.backend.onOnlineChange(() => pushWhenOnline(terminal));
