@@ -382,6 +382,13 @@ describe('the paths', () => {
     expect([screen, other].map((device) => statusOf(till, device).lan)).toEqual(['connected', 'connected']);
   });
 
+  test('a screen that has become a till again is not taken for one that the cloud reaches', async () => {
+    const { till, screen } = await oneScreen();
+    screen.terminal.store.dispatch(SET_KDS_DEVICE_MODE('pos'));
+    await pass(5000);
+    expect(statusOf(till, screen)).toMatchObject({ cloud: false, cloudOnly: false });
+  });
+
   test('a second pairing that is left after the code does not cost the first its link', async () => {
     const { till, screen } = await oneScreen();
     void pairScreen(till.terminal, { ip: screen.ip, port: KDS_PORT }, screen.terminal.store.getState().kds.pairCode);

@@ -75,8 +75,9 @@ class KdsCloudRelay extends ChangeCounter {
     return this.state === 'joined';
   }
 
-  isOnline(deviceId: string): boolean {
-    return this.state === 'joined' && this.devices.some((device) => device.deviceId === deviceId);
+  /** As a screen: a device that has become a till keeps its id. */
+  isOnline(kdsId: string): boolean {
+    return this.state === 'joined' && this.devices.some(({ deviceId, kind }) => deviceId === kdsId && kind === 'kds');
   }
 
   async refreshDevices(): Promise<readonly KdsRelayDevice[]> {
