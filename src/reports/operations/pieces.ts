@@ -1,8 +1,9 @@
 import type { AppTypes, DatabaseReader, PropertyName, Query } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { isPaidStatus } from '../rules/figures';
 import { entryOf } from '../rules/groups';
-import { JOURNAL_COLUMNS } from '../rules/journal';
+import { JOURNAL_COLUMNS, type JournalRecord } from '../rules/journal';
 import type { DateRange } from '../rules/periods';
 import { ALL_SALES_CATEGORIES } from '../rules/salesCategoryReport';
 
@@ -180,6 +181,20 @@ export function* journalPieces(db: DatabaseReader, owner: 'outletId' | 'memberId
   for (const span of inSpans(records, 'startDatetime', [first, end - 1], PIECE.journal)) {
     yield span.select([...JOURNAL_COLUMNS, 'outletId']).all();
   }
+}
+
+/**
+ * An entry keeps what was tendered. Its bill knows the change, also beside points and cashback; where the bill is not
+ * here or was corrected, the change is what exceeds the total.
+ */
+export function withChange(db: DatabaseReader, records: readonly JournalRecord[]) {
+  const ids = records.flatMap(({ transactionId }) => transactionId ?? []);
+  const bills = db.query('TransactionV2').where('id IN $0', ids).select(['id', 'changeAmt']).all();
+  const changeOf = new Map<string | null, number>(bills.map(({ id, changeAmt }) => [id, changeAmt]));
+  return records.map((record) => {
+    const excess = sumBy(record.payments, ({ payAmt }) => payAmt) - record.grandTotal;
+    return { ...record, change: Math.max(excess, changeOf.get(record.transactionId) ?? 0) };
+  });
 }
 
 export function* mapPieces<From, To>(pieces: Iterable<From>, change: (piece: From) => To): Generator<To> {

@@ -322,6 +322,21 @@ describe('the members’ journal', () => {
     expect(read(MEMBERSHIP_REPORT, YESTERDAY)).toMatchObject({ newMembers: 1, totalTransactions: 0 });
   });
 
+  it.each([
+    ['its bill', { changeAmt: 1000 }, 4000],
+    ['its own total, where the bill was corrected', { changeAmt: 0 }, 4500],
+    ['its own total, where the bill is not here', undefined, 4500],
+  ])('takes the change off a member’s cash by %s', async (_, bill, amount) => {
+    const { db, read, store } = await openClub();
+    if (bill) store({ id: 'bill', grandTotal: 4500, ...bill });
+    const { id } = db.query('MembershipTransaction').where("receiptNo == '#A1'").first()!;
+    const paid = { transactionId: 'bill', grandTotal: 4500, payments: paidWith({ Cash: 5000 }) };
+    db.write((tx) => tx.update('MembershipTransaction', id, paid));
+    expect(read(MEMBER_REPORT, { memberId: 'gone', isLifetime: true }).paymentBreakdown).toMatchObject([
+      { title: 'Cash', qty: 1, amount },
+    ]);
+  });
+
   it('tells one member’s orders from top-ups, and stored items from expired ones', async () => {
     const { read, member } = await openClub();
     const activity = read(MEMBER_REPORT, { memberId: 'mei', isLifetime: true, ...YESTERDAY });

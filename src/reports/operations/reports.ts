@@ -32,6 +32,7 @@ import {
   paidLinePieces,
   type ReportScope,
   unsoldBillPieces,
+  withChange,
   withParties,
 } from './pieces';
 
@@ -132,10 +133,14 @@ export const MEMBERSHIP_REPORT: Report<MembershipFigures> = {
 
 export const MEMBER_REPORT: Report<MemberActivity, { memberId: string; isLifetime: boolean }> = {
   follows: ['MembershipTransaction'],
-  read: ({ db }, { outletId, range, memberId, isLifetime }) =>
-    computeMemberActivity(
-      mapPieces(journalPieces(db, 'memberId', memberId, isLifetime ? undefined : range), (records) =>
+  read(terminal, { outletId, range, memberId, isLifetime }) {
+    const { db } = terminal;
+    const pieces = mapPieces(journalPieces(db, 'memberId', memberId, isLifetime ? undefined : range), (records) =>
+      withChange(
+        db,
         records.filter((record) => record.outletId === outletId),
       ),
-    ),
+    );
+    return computeMemberActivity(pieces, salesContext(terminal).checkModeOf);
+  },
 };

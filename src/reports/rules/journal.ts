@@ -2,6 +2,7 @@ import type { MembershipTransaction } from '@/core/database';
 
 export const JOURNAL_COLUMNS = [
   'memberId',
+  'transactionId',
   'receiptNo',
   'startDatetime',
   'grandTotal',

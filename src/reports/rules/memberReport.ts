@@ -4,6 +4,7 @@ import type { MemberStoredItem } from '@/core/store';
 import { dayText } from '@/members/rules/dates';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import type { Translate } from '@/resources/texts';
+import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { averageBill } from './figures';
 import { Groups, totalOf } from './groups';
 import { hasCreditReceipt, type JournalRecord, NONE } from './journal';
@@ -14,7 +15,10 @@ import { type Pieces, passOver, type ResultOf } from './steps';
 const CREDIT = 'Credit';
 
 /** Over one member's records of every status. A top-up is no order. */
-export function* computeMemberActivity(records: Pieces<JournalRecord>) {
+export function* computeMemberActivity(
+  records: Pieces<JournalRecord & { change: number }>,
+  checkModeOf: CheckModeResolver,
+) {
   const methods = new Groups();
   const topUps = new Groups();
   const sums = {
@@ -34,7 +38,10 @@ export function* computeMemberActivity(records: Pieces<JournalRecord>) {
     sums.totalPointsEarned += record.pointsEarned ?? 0;
     sums.totalPointsSpent += record.pointsSpent ?? 0;
     const isTopUp = hasCreditReceipt(record) && !record.payments.some(({ payMethodName }) => payMethodName === CREDIT);
-    for (const { payMethodName, payAmt } of record.payments) (isTopUp ? topUps : methods).add(payMethodName, 1, payAmt);
+    const tendered = record.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
+    for (const { method, amount } of buildTillPaymentLines(tendered, record.change, checkModeOf)) {
+      (isTopUp ? topUps : methods).add(method, 1, amount);
+    }
     if (isTopUp) return;
     sums.totalOrders++;
     sums.totalSpent += record.grandTotal;
