@@ -23,7 +23,7 @@ export function KdsConfirm({ action, isDestructive, onConfirm, ...dialog }: KdsC
   }
   const actions = (
     <>
-      <Button variant="outline" onClick={dialog.onClose}>
+      <Button variant="tinted" onClick={dialog.onClose}>
         {t('kds.common.cancel')}
       </Button>
       <Button variant={isDestructive ? 'danger' : 'accent'} onClick={confirm}>

@@ -19,7 +19,7 @@ interface SheetProps {
 function CloseButton({ onClose }: Pick<SheetProps, 'onClose'>) {
   const { t } = useTranslation();
   return (
-    <Button variant="outline" onClick={onClose}>
+    <Button variant="tinted" onClick={onClose}>
       {t('kds.common.close')}
     </Button>
   );

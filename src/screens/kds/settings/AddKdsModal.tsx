@@ -164,7 +164,7 @@ export function AddKdsModal({ isOpen, onClose, kitchenIds }: AddKdsModalProps) {
       onSubmit={() => next.go?.()}
       actions={
         <>
-          <Button variant="outline" disabled={isPairing} onClick={back.go}>
+          <Button variant="tinted" disabled={isPairing} onClick={back.go}>
             {back.label}
           </Button>
           <Button type="submit" disabled={!next.go} busy={isPairing}>

@@ -61,7 +61,7 @@ export function KdsTestModal({ isOpen, onClose, destination }: KdsTestModalProps
       description={t('kds.test.description')}
       actions={
         <>
-          <Button variant="outline" onClick={close}>
+          <Button variant="tinted" onClick={close}>
             {t('kds.common.close')}
           </Button>
           <Button icon="Send" busy={result === 'running'} onClick={send}>
