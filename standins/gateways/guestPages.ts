@@ -46,7 +46,9 @@ async function codePicture(value: string): Promise<Page> {
     import('react-dom/server'),
     import('qrcode.react'),
   ]);
-  const code = createElement(QRCodeSVG, { value, size: 300, marginSize: 4, xmlns: 'http://www.w3.org/2000/svg' });
+  // The customer display opens it as a page, whose middle it should take.
+  const asPage = { xmlns: 'http://www.w3.org/2000/svg', style: { width: '100%', height: '100%' } };
+  const code = createElement(QRCodeSVG, { value, size: 300, marginSize: 4, ...asPage });
   return { status: 200, headers: { 'content-type': 'image/svg+xml' }, text: renderToStaticMarkup(code) };
 }
 

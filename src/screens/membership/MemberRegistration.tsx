@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/core';
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '@/components/buttons';
+import { PrimaryButton } from '@/components/buttons';
 import { SettingsPage } from '@/components/settings';
 import { Card } from '@/components/surfaces';
 import { useRegistrationForm } from './forms/useRegistrationForm';
@@ -12,9 +12,7 @@ export function MemberRegistration() {
   const formId = useId();
   const { fields, submit, isLoading } = useRegistrationForm('office', () => navigation.goBack());
   const register = (
-    <Button large type="submit" form={formId} icon="UserPlus" busy={isLoading}>
-      {t('membershipSettings.registerMemberButton')}
-    </Button>
+    <PrimaryButton buttonText={t('membershipSettings.registerMemberButton')} form={formId} busy={isLoading} />
   );
   return (
     <SettingsPage hasBackButton title={t('membershipSettings.registerMember')} footer={register}>

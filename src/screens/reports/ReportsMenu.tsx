@@ -18,13 +18,20 @@ const CARDS: [title: TextKey, description: TextKey, route: MenuEntry['route'], i
   ['memberReport.memberListTitle', 'memberReport.memberListDesc', 'MemberListScreen', 'Users'],
 ];
 
+const SUBPAGES: Partial<Record<MenuEntry['route'], MenuEntry['subpages']>> = {
+  MemberListScreen: ['MemberProfile', 'MemberRegistration'],
+};
+
 export function ReportsMenu() {
   const { t } = useTranslation();
   return (
     <>
       <MenuHeading>{t('navigation.reports')}</MenuHeading>
       {CARDS.map(([title, description, route, icon]) => (
-        <MenuCard key={route} item={{ title: t(title), description: t(description), route, icon }} />
+        <MenuCard
+          key={route}
+          item={{ title: t(title), description: t(description), route, subpages: SUBPAGES[route], icon }}
+        />
       ))}
     </>
   );

@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
-import { Button } from '@/components/buttons';
+import { SettingButtonRow } from '@/components/rows';
+import { SettingsPage, SettingsSection } from '@/components/settings';
 import { desktopBridge } from '@/core/desktop';
 import { useTerminal } from '@/core/terminal';
-import { AppIcon, type IconName } from '@/resources/icons';
-import styles from './user.module.css';
+import type { IconName } from '@/resources/icons';
 
 interface AddressRowProps {
   icon: IconName;
@@ -23,18 +23,15 @@ function AddressRow({ icon, label, shown, buttonText, link, failureHeading }: Ad
   }
 
   return (
-    <div className={styles.row}>
-      <span className={styles.tile}>
-        <AppIcon icon={icon} size={20} />
-      </span>
-      <div className={styles.address}>
-        <h2>{label}</h2>
-        <p>{shown || '–'}</p>
-      </div>
-      <Button aria-description={label} disabled={!link} onClick={open}>
-        {buttonText}
-      </Button>
-    </div>
+    <SettingButtonRow
+      faIcon={icon}
+      title={label}
+      description={shown || '–'}
+      variant="tinted"
+      buttonText={buttonText}
+      disabled={!link}
+      onPress={open}
+    />
   );
 }
 
@@ -42,25 +39,26 @@ export function AboutUserScreen() {
   const { t } = useTranslation();
   const { DASHBOARD_WEB_URL, SUPPORT_EMAIL, WEBMAIL_COMPOSE_URL } = useTerminal().config;
   return (
-    <div className={styles.page}>
-      <h1>{t('aboutUserScreen.title')}</h1>
-      <AddressRow
-        icon="LayoutGrid"
-        label={t('aboutUserScreen.dashboardTitle')}
-        shown={DASHBOARD_WEB_URL}
-        buttonText={t('aboutUserScreen.link')}
-        link={DASHBOARD_WEB_URL}
-        failureHeading="An error occurred"
-      />
-      {/* The shell opens web addresses only, so the mail is written in a web-mail service. */}
-      <AddressRow
-        icon="Mail"
-        label={`${t('contactSupportScreen.email')}:`}
-        shown={SUPPORT_EMAIL}
-        buttonText={t('contactSupportScreen.email')}
-        link={SUPPORT_EMAIL && WEBMAIL_COMPOSE_URL && WEBMAIL_COMPOSE_URL + encodeURIComponent(SUPPORT_EMAIL)}
-        failureHeading="Failed to open web email URL"
-      />
-    </div>
+    <SettingsPage title={t('aboutUserScreen.title')}>
+      <SettingsSection>
+        <AddressRow
+          icon="LayoutGrid"
+          label={t('aboutUserScreen.dashboardTitle')}
+          shown={DASHBOARD_WEB_URL}
+          buttonText={t('aboutUserScreen.link')}
+          link={DASHBOARD_WEB_URL}
+          failureHeading="An error occurred"
+        />
+        {/* The shell opens web addresses only, so the mail is written in a web-mail service. */}
+        <AddressRow
+          icon="Mail"
+          label={`${t('contactSupportScreen.email')}:`}
+          shown={SUPPORT_EMAIL}
+          buttonText={t('contactSupportScreen.email')}
+          link={SUPPORT_EMAIL && WEBMAIL_COMPOSE_URL && WEBMAIL_COMPOSE_URL + encodeURIComponent(SUPPORT_EMAIL)}
+          failureHeading="Failed to open web email URL"
+        />
+      </SettingsSection>
+    </SettingsPage>
   );
 }

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { AnimatedUserRoundCog } from '@/components/animation';
 import { MasterDetail } from '@/components/menu';
+import { SettingsPage } from '@/components/settings';
 import { EmptyState } from '@/components/surfaces';
 import type { RouteDefinition } from '@/core/navigation';
 import { AboutUserScreen } from './AboutUserScreen';
 import { UserMenu } from './UserMenu';
-import styles from './user.module.css';
 
 function EmptyUserScreen() {
   const { t } = useTranslation();
@@ -16,11 +16,10 @@ function EmptyUserScreen() {
 function ResetPasswordScreen() {
   const title = useTranslation().t('userScreen.resetPassword');
   return (
-    <div className={styles.page}>
-      <h1>{title}</h1>
+    <SettingsPage title={title}>
       <h2>{title}</h2>
       <p>{title}</p>
-    </div>
+    </SettingsPage>
   );
 }
 

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { Amount } from '@/components/amounts';
 import { Badge } from '@/components/indicators';
 import { VirtualList } from '@/components/lists';
+import { EmptyState } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { journalOf } from '@/members/operations/memberRecords';
@@ -62,7 +63,7 @@ export function MemberJournal({ memberId, emptyText, onOpen, ...list }: MemberJo
       count={entries.length}
       rowHeight={ROW_HEIGHT}
       renderItem={(index) => <MemberTransactionCard id={entries[index]?.id ?? ''} onOpen={open} />}
-      empty={<p className={styles.none}>{emptyText}</p>}
+      empty={<EmptyState icon="Receipt" title={emptyText} />}
     />
   );
 }

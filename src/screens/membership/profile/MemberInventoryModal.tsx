@@ -1,13 +1,14 @@
 import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '@/components/buttons';
+import { PrimaryButton } from '@/components/buttons';
 import { Segmented } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
 import { QtyStepper, TextField } from '@/components/fields';
 import { swallowSecondTap } from '@/components/gestures';
 import { Badge } from '@/components/indicators';
 import { VirtualList } from '@/components/lists';
+import { EmptyState } from '@/components/surfaces';
 import { useQuery } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { type MemberStoredItem, useAppSelector } from '@/core/store';
@@ -103,9 +104,11 @@ export function MemberInventoryModal({ memberId, stored, firstMode, onClose }: M
       className={styles.inventory}
       onClose={onClose}
       actions={
-        <Button disabled={!chosen} onClick={() => chosen && attempt(() => confirm(chosen))}>
-          {t(`membershipSettings.${mode}`)}
-        </Button>
+        <PrimaryButton
+          buttonText={t(`membershipSettings.${mode}`)}
+          disabled={!chosen}
+          buttonAction={() => chosen && attempt(() => confirm(chosen))}
+        />
       }
     >
       <Segmented
@@ -131,9 +134,10 @@ export function MemberInventoryModal({ memberId, stored, firstMode, onClose }: M
         rowHeight={ROW_HEIGHT}
         renderItem={renderItem}
         empty={
-          <p className={styles.none}>
-            {t(isDeposit ? 'membershipSettings.noItemsFound' : 'membershipSettings.noStoredItems')}
-          </p>
+          <EmptyState
+            icon="Package"
+            title={t(isDeposit ? 'membershipSettings.noItemsFound' : 'membershipSettings.noStoredItems')}
+          />
         }
       />
       {chosen && (

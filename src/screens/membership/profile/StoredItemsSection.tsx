@@ -31,7 +31,7 @@ export function StoredItemsSection({ member }: { member: Membership }) {
           />
         ))}
         {shown.map((item) => (
-          <div key={item.itemId} className={styles.card}>
+          <div key={item.itemId} className={styles.stored}>
             <span className={styles.texts}>
               <strong>{item.itemName}</strong>
               <span data-expired={hasExpired(item, now)}>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '@/components/buttons';
+import { PrimaryButton } from '@/components/buttons';
 import { ChipGroup } from '@/components/choices';
 import { useSmallConfirmationModal } from '@/components/dialogs';
 import { swallowSecondTap } from '@/components/gestures';
@@ -80,9 +80,12 @@ export function TopUpSection({ member }: { member: Membership }) {
         value={methodId}
         onPress={(id) => setMethodId(id === methodId ? undefined : id)}
       />
-      <Button large icon="CirclePlus" className={styles.start} disabled={!method} onClick={askAmount}>
-        {t('membershipSettings.addCreditButton')}
-      </Button>
+      <PrimaryButton
+        buttonText={t('membershipSettings.addCreditButton')}
+        className={styles.start}
+        disabled={!method}
+        buttonAction={askAmount}
+      />
       <PriceInputKeypadModal
         isVisible={isKeying}
         description={`${member.name} · ${method?.titleName}`}
