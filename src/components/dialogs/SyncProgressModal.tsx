@@ -103,7 +103,7 @@ export function SyncProgressModal(props: SyncProgressModalProps) {
           </Progress.Track>
         </Progress.Root>
       )}
-      {secondLine && <ModalDescription className={styles.explanation}>{secondLine}</ModalDescription>}
+      {secondLine && <ModalDescription className={styles.progressDetails}>{secondLine}</ModalDescription>}
       {state === 'complete' && props.completeFooter}
       {state !== 'running' && <Choices {...props} close={close} />}
     </Modal>

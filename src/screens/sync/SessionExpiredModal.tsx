@@ -1,41 +1,50 @@
-import { type FormEvent, type RefObject, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button, PrimaryButton } from '@/components/buttons';
-import { Modal, ModalDescription, ModalTitle } from '@/components/dialogs';
+import { Dialog } from '@/components/dialogs';
 import { TextField } from '@/components/fields';
-import { Spinner } from '@/components/indicators';
-import styles from './sync.module.css';
 
-interface SessionExpiredModalProps {
-  isVisible: boolean;
+interface PromptProps {
   email: string;
   /** Gives the text of a refusal, or null. */
   onSignIn(password: string): Promise<string | null>;
   onLater(): void;
 }
 
-interface PasswordFormProps extends Pick<SessionExpiredModalProps, 'onSignIn'> {
-  field: RefObject<HTMLInputElement | null>;
-}
-
-/** Lives only while the dialog is drawn, and the password with it. */
-function PasswordForm({ onSignIn, field }: PasswordFormProps) {
+function Prompt({ email, onSignIn, onLater }: PromptProps) {
   const { t } = useTranslation();
+  const field = useRef<HTMLInputElement>(null);
   const [password, setPassword] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isTrying, setTrying] = useState(false);
-  const maySubmit = password !== '' && !isTrying;
 
-  async function submit(event: FormEvent) {
-    event.preventDefault();
-    if (!maySubmit) return;
+  async function submit() {
+    if (password === '' || isTrying) return;
     setTrying(true);
     setError(await onSignIn(password));
     setTrying(false);
   }
 
+  const actions = (
+    <>
+      <Button variant="tinted" onClick={() => onLater()}>
+        {t('sessionExpired.later')}
+      </Button>
+      <PrimaryButton buttonText={t('authBody.login')} busy={isTrying} disabled={password === ''} />
+    </>
+  );
   return (
-    <form className={styles.form} onSubmit={submit}>
+    // It may open under a finger that is busy selling; as a form, it is not dismissed unread by that tap.
+    <Dialog
+      isOpen
+      size="small"
+      title={t('sessionExpired.title')}
+      description={t('sessionExpired.message', { email })}
+      initialFocus={field}
+      actions={actions}
+      onSubmit={submit}
+      onClose={onLater}
+    >
       <TextField
         ref={field}
         type="password"
@@ -47,27 +56,11 @@ function PasswordForm({ onSignIn, field }: PasswordFormProps) {
         onChangeText={setPassword}
         error={error ?? undefined}
       />
-      <PrimaryButton
-        buttonText={t('authBody.login')}
-        faIcon={isTrying && <Spinner size={18} />}
-        disabled={!maySubmit}
-      />
-    </form>
+    </Dialog>
   );
 }
 
-export function SessionExpiredModal({ isVisible, email, onSignIn, onLater }: SessionExpiredModalProps) {
-  const { t } = useTranslation();
-  const field = useRef<HTMLInputElement>(null);
-  return (
-    // It may open under a finger that is busy selling, and that tap must not dismiss it unread.
-    <Modal isOpen={isVisible} onRequestClose={onLater} ignoresBackdrop initialFocus={field} className={styles.expired}>
-      <ModalTitle className={styles.title}>{t('sessionExpired.title')}</ModalTitle>
-      <ModalDescription className={styles.message}>{t('sessionExpired.message', { email })}</ModalDescription>
-      <PasswordForm onSignIn={onSignIn} field={field} />
-      <Button variant="plain" onClick={() => onLater()}>
-        {t('sessionExpired.later')}
-      </Button>
-    </Modal>
-  );
+/** The password lives only as long as the prompt shows. */
+export function SessionExpiredModal({ isVisible, ...prompt }: PromptProps & { isVisible: boolean }) {
+  return isVisible && <Prompt {...prompt} />;
 }

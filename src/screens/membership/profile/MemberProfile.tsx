@@ -36,7 +36,7 @@ function MemberInformation({ member }: { member: Membership }) {
     <Card title={t('membershipSettings.memberInformation')}>
       <div className={styles.facts}>
         {facts.map(([icon, title, description]) => (
-          <InfoRow key={icon} singleLine faIcon={icon} title={title} description={description} />
+          <InfoRow key={icon} faIcon={icon} title={title} description={description} />
         ))}
       </div>
     </Card>

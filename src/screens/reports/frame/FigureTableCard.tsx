@@ -3,6 +3,12 @@ import type { FigureLine, FigureTable } from '@/reports/rules/sections';
 import styles from './figureTable.module.css';
 import { ReportRow, ReportSectionCard } from './ReportSections';
 
+/** The length of "MYR 999,999.99". Beside three longer amounts a name has no room on a small screen. */
+const USUAL_FIGURE = 14;
+
+const hasLongFigure = ({ cells }: FigureLine) =>
+  cells.some(({ text, tone }) => tone !== 'muted' && String(text).length > USUAL_FIGURE);
+
 function Line({ line: { name, isMuted, note, cells }, labels }: { line: FigureLine; labels: readonly string[] }) {
   return (
     <li className={styles.line}>
@@ -24,7 +30,7 @@ function Line({ line: { name, isMuted, note, cells }, labels }: { line: FigureLi
 export function FigureTableCard({ title, icon, headings, lines, empty }: FigureTable) {
   const labels = headings.slice(1);
   return (
-    <div className={styles.table}>
+    <div className={styles.table} data-crowded={lines.some(hasLongFigure)}>
       <ReportSectionCard title={title} icon={icon}>
         {lines.length === 0 ? (
           <ReportRow label={empty} />
