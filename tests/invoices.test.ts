@@ -72,4 +72,11 @@ test('staff look at invoices, and see what becomes of a request for an e-invoice
 
   await tap(row('Missing bill'), 'InvoicePreviewModal');
   await sees(dialog, 'Could not download the invoice. Please try again.', 'Retry');
+  await close();
+
+  // A file that the viewer cannot read is not offered for saving.
+  world.setDashboardFault('damaged');
+  await tap(row(small.receiptNo), 'InvoicePreviewModal');
+  await sees(dialog, 'Could not download the invoice. Please try again.', 'Retry');
+  expect(await button(dialog, 'Download').isEnabled()).toBe(false);
 });

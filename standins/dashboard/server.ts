@@ -8,8 +8,13 @@ import { failure, type RawAnswer, type Route } from './route';
 
 const ROUTES: Route[] = [...MEMBER_VOUCHER_ROUTES, INVOICE_ROUTE];
 
-/** What the dashboard does in place of serving: nothing at all, send the caller to its front page, or show that page. */
-export type DashboardFault = 'silent' | 'redirect' | 'text';
+/**
+ * What the dashboard does in place of serving: nothing at all, send the caller to its front page, show that page, or
+ * send the beginning of a PDF.
+ */
+export type DashboardFault = 'silent' | 'redirect' | 'text' | 'damaged';
+
+const DAMAGED_PDF: RawAnswer = { status: 200, headers: { 'content-type': 'application/pdf' }, content: '%PDF-1.3\n' };
 
 const FRONT_PAGE: RawAnswer = {
   status: 200,
@@ -55,6 +60,7 @@ export class DashboardServer {
 
   private async answer(call: Call): Promise<Answer | RawAnswer> {
     if (call.path === '/' || this.fault === 'text') return FRONT_PAGE;
+    if (this.fault === 'damaged') return DAMAGED_PDF;
     if (this.fault === 'redirect') return { status: 307, headers: { location: '/' } };
 
     const [, companyId = '', rest = ''] = /^\/api\/companies\/([^/]+)(\/.*)$/.exec(call.path) ?? [];

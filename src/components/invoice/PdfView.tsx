@@ -1,4 +1,4 @@
-import { type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { appFileSystem, toPageUrl } from '@/core/desktop';
 import styles from './invoice.module.css';
 
@@ -31,9 +31,16 @@ export function PdfView({ source, placeholder, onLoadComplete, onError }: PdfVie
     return () => window.removeEventListener('blur', takeFocusBack);
   }, []);
 
+  const fail = () => onError(new Error('Could not open the PDF'));
+  const onStarted = useEffectEvent((isReadable: boolean) => {
+    if (!isReadable) return fail();
+    setHasPages(true);
+    onLoadComplete();
+  });
+
   useEffect(() => {
-    const timer = setTimeout(() => setHasPages(true), LONGEST_START_MS);
-    const hear = ({ data }: MessageEvent) => data?.type === 'documentLoaded' && setHasPages(true);
+    const timer = setTimeout(() => onStarted(true), LONGEST_START_MS);
+    const hear = ({ data }: MessageEvent) => data?.type === 'documentLoaded' && onStarted(data.load_state !== 'failed');
     window.addEventListener('message', hear);
     return () => {
       clearTimeout(timer);
@@ -41,19 +48,17 @@ export function PdfView({ source, placeholder, onLoadComplete, onError }: PdfVie
     };
   }, []);
 
-  async function report({ currentTarget }: SyntheticEvent<Viewer>) {
+  async function greet({ currentTarget }: SyntheticEvent<Viewer>) {
     // The viewer reports only to a page that has spoken to it, which cannot be done through an iframe.
     currentTarget.postMessage?.({ type: 'initialize' });
     // "Loaded" is said of a missing file as well.
     const exists = await appFileSystem.exists(source);
-    if (!view.current) return;
-    if (exists) onLoadComplete();
-    else onError(new Error('Could not open the PDF'));
+    if (view.current && !exists) fail();
   }
 
   return (
     <div ref={view} tabIndex={-1} className={styles.viewer} aria-busy={!hasPages}>
-      <embed type="application/pdf" title="PDF" tabIndex={-1} src={toPageUrl(source) + PAGES_ONLY} onLoad={report} />
+      <embed type="application/pdf" title="PDF" tabIndex={-1} src={toPageUrl(source) + PAGES_ONLY} onLoad={greet} />
       {!hasPages && <div className={styles.cover}>{placeholder}</div>}
     </div>
   );
