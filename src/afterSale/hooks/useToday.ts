@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { useEffect, useState } from 'react';
 import { onAppActiveChange } from '@/core/desktop';
+import { MINUTE_MS } from '@/core/durations';
 import { useTerminal } from '@/core/terminal';
 import { dayKeyOf } from '../rules/days';
 
@@ -14,7 +15,9 @@ export function useToday(): Date {
       const time = now();
       setToday((shown) => (dayKeyOf(shown) === dayKeyOf(time) ? shown : time));
       clearTimeout(timer);
-      timer = setTimeout(look, dayjs(time).add(1, 'day').startOf('day').add(1, 'second').diff(time));
+      const untilTomorrow = dayjs(time).add(1, 'day').startOf('day').add(1, 'second').diff(time);
+      // A timer knows nothing of a clock that is set, nor of a sleep that left the window in front.
+      timer = setTimeout(look, Math.min(untilTomorrow, MINUTE_MS));
     }
     look();
     const stopListening = onAppActiveChange(look);
