@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense, use, useEffect, useState } from 'react';
 
-const NEVER = new Promise<never>(() => {});
+// biome-ignore lint/suspicious/noThenProperty: a real promise would keep for good the listeners of each freezing
+const NEVER: PromiseLike<never> = { then: () => NEVER };
 
 function Suspender({ isFrozen, children }: { isFrozen: boolean; children: ReactNode }) {
   if (isFrozen) use(NEVER);
