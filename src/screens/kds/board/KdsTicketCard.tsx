@@ -42,7 +42,8 @@ interface KdsTicketCardProps {
 }
 
 function TimerBar({ since, lateMinutes }: { since: Date; lateMinutes: number }) {
-  const fraction = useEverySecond((now) => timerFraction(since, now, lateMinutes));
+  // A second is less than a pixel.
+  const fraction = useEverySecond((now) => timerFraction(since, now, lateMinutes).toFixed(2));
   return <div style={{ scale: `${fraction} 1` }} />;
 }
 
