@@ -6,6 +6,7 @@ import {
   errorsIn,
   readBackEnd,
   readClosureReport,
+  readInvoice,
   readKitchenBoard,
   readSalesReport,
   readSoldPortions,
@@ -70,6 +71,8 @@ test('a whole day on two tills and a kitchen screen adds up to the cent', { time
     { state: 'paid', amount: takings.FIUUDUITNOWQR, refunded: 0 },
     { state: 'paid', amount: 4385, refunded: 4385 },
   ]);
+  const { FIUUDUITNOWQR } = takings;
+  expect(readInvoice(counter.folder)).toEqual({ total: FIUUDUITNOWQR, takings: { FIUUDUITNOWQR } });
   expect(world.rows(world.demo, 'voucher_redemption', { campaignType: 'discount' })).toHaveLength(1);
 
   const memberCredit = MEMBER.credit + TOP_UP.paid + TOP_UP.bonus - takings.CREDIT!;

@@ -1,4 +1,7 @@
+import fs from 'node:fs';
+import path from 'node:path';
 import type { Standins } from '@standins/index';
+import { pdfWords } from '@tests/support/pdfTexts';
 import { figuresOf } from '@tests/support/steps/reports';
 import type { Locator, Page } from 'playwright-core';
 import { sum } from '@/core/numbers';
@@ -33,6 +36,15 @@ export async function readSalesReport(report: Locator) {
     refunded: figure('Refunded Amount'),
     openBills: figure('Pending Bills'),
   };
+}
+
+/** The one invoice that the terminal in this data folder has drawn, for a bill with one payment. */
+export function readInvoice(folder: string) {
+  const invoices = path.join(folder, 'files', 'caches', 'invoices');
+  const words = fs.readdirSync(invoices).flatMap((file) => pdfWords(fs.readFileSync(path.join(invoices, file))));
+  const after = (label: string) => words.slice(words.indexOf(label) + 1);
+  const [method = '', paid] = after('Payment');
+  return { total: cents(after('Grand Total')[0]), takings: addUp([[method, cents(paid)]]) };
 }
 
 export function readBackEnd(world: Standins) {
