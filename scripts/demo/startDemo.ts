@@ -1,3 +1,4 @@
+import fs from 'node:fs';
 import path from 'node:path';
 import type { Settings } from '@app/settings';
 import {
@@ -10,10 +11,13 @@ import {
   startStandins,
 } from '@standins/index';
 import type { BuildConfig } from '@/core/desktop';
+import { ITEM_FRAME } from '@/ordering/rules/menuLayout';
 import type { DemoOptions } from '../startOptions';
 import { storeValues, valuesOfAssignments } from '../storedValues';
 import { leaveDemoAddresses } from './kitchenScreen';
 import { describePrinters, fillEmptyPrinterList } from './printers';
+
+const WITH_PICTURES = { itemFrameType_id: ITEM_FRAME.pictures, itemFrameType_name: 'Pictures' };
 
 function pointAt(standins: Standins, config: BuildConfig): void {
   config.APP_CONFIG ||= 'production';
@@ -42,11 +46,9 @@ function welcome(standins: Standins, { dataFolder, isDevelopment }: Settings): v
  * the terminal's, so that the two stay in step.
  */
 export async function startDemo(settings: Settings, options: DemoOptions): Promise<() => Promise<void>> {
-  const standins = await startStandins({
-    folder: path.join(settings.dataFolder, 'standins'),
-    pictures: true,
-    printerRange: DEMO_PRINTER_RANGE,
-  });
+  const folder = path.join(settings.dataFolder, 'standins');
+  if (!fs.existsSync(folder)) await storeValues(settings.dataFolder, { displaySettings: WITH_PICTURES });
+  const standins = await startStandins({ folder, pictures: true, printerRange: DEMO_PRINTER_RANGE });
   if (options.tables) standins.fillUpTables(standins.demo, options.tables);
   if (options.hasLargeMenu) standins.seed(standins.demo, 'items', largeMenuRows());
   await fillEmptyPrinterList(settings.dataFolder, standins);
