@@ -34,7 +34,7 @@ test('bills, reports and the pulse go to every receipt printer, QR slips to the 
   expect(printers.papers('Kitchen')).toEqual([]);
 });
 
-test("a receipt finds its member and its e-invoice link, and a top-up's slip its entry", async () => {
+test("a receipt finds its member and its e-invoice link, and a purchase's slip its entry", async () => {
   const { terminal, printers } = await openPrintingCafe();
   const { db, store } = terminal;
   const transId = order(terminal, 5, { itemId: 'rice', qty: 1 });
@@ -53,7 +53,7 @@ test("a receipt finds its member and its e-invoice link, and a top-up's slip its
     .poll(() => printers.papers('Receipt'))
     .toEqual([
       expect.stringMatching(/Mei Ling\nPoints Earned: 10.*\[QR https:\/\/i.example\/cafe\//s),
-      expect.stringMatching(/Member Top-up\nMember Name: Mei Ling.*Total Points: 40/s),
+      expect.stringMatching(/Purchase\nMember Name: Mei Ling.*Total Points: 40/s),
     ]);
 });
 

@@ -118,7 +118,7 @@ function documents(text = (usual: string) => usual, language = 'en', screenLangu
   const section = { categoryName: text('Dine In'), lines: lines.slice(1, 3) };
   const labelOrder = { receiptNo: bill.receiptNo, operatorName: text('Ben'), sections: [section] };
   const plain = { membership: undefined, einvoice: null, withCategoryHeadings: false, withTaxSummary: false };
-  const entry = { ...movement, receiptNo: text('CR-0007'), startDatetime: NOON };
+  const entry = { ...movement, receiptNo: text('CR-0007'), startDatetime: NOON, transactionId: null };
   const to = { tableName: text('12'), isAutoTable: true };
   const on = <Document>(papers: Papers<Document>) => ({
     receipt: papers.receipt(context, receipt),
@@ -191,7 +191,7 @@ test('a bill without lines says so, and one whose lines are all voided shows not
 
 test("a top-up's slip has its whole number", () => {
   const { context, receipt, movement } = sale((usual) => usual, 'en', 'en');
-  const entry = { ...movement, receiptNo: 'CR-1798305909225', startDatetime: NOON };
+  const entry = { ...movement, receiptNo: 'CR-1798305909225', startDatetime: NOON, transactionId: null };
   const slip = topUpDocument(context, { shop: receipt.shop, entry, printType: 'Reprint' });
   expect(readPaper(slip).text).toContain('Receipt:CR-1798305909225\n21/08/26 12:45PM');
 });

@@ -26,14 +26,15 @@ import {
 export interface TopUpSlip {
   printType: PrintType;
   shop: ShopTexts;
-  entry: MemberMovement & Pick<MembershipTransaction, 'receiptNo' | 'startDatetime'>;
+  /** One with a bill is a purchase. */
+  entry: MemberMovement & Pick<MembershipTransaction, 'receiptNo' | 'startDatetime' | 'transactionId'>;
   /** The member may have been deleted since. */
   member?: PrintedMember;
 }
 
 function topUpRows(context: PrintContext, { entry, member }: TopUpSlip): string[] {
   return [
-    context.screen.t('membershipPrintingSettings.memberTopUp'),
+    context.screen.t(entry.transactionId ? 'transaction.purchase' : 'membershipPrintingSettings.memberTopUp'),
     member ? memberLine(context, 'memberName', member.name) : '',
     member?.email ? memberLine(context, 'email', member.email) : '',
     '',
