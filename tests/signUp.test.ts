@@ -71,7 +71,7 @@ test('a new owner registers at the second try, answers four pages and stands at 
   await sees(page, 'What kind of store?');
   expect(await button(page, 'Continue').isEnabled()).toBe(false);
   await tick(page, /Food & Drink/);
-  await tap(page, 'Continue');
+  await button(page, 'Continue').dblclick();
   for (const need of ['Gift cards', 'Manage staff']) await tick(page, need);
   await tap(page, 'Continue');
   await field(page, 'Referral code (optional)').fill('WELCOME');

@@ -1,6 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { Button, IconButton } from '@/components/buttons';
+import { swallowSecondTap } from '@/components/gestures';
 import type { RouteParams } from '@/core/navigation';
 import { AppIcon } from '@/resources/icons';
 import { type Onboarding, useOnboarding } from '@/session/hooks/useOnboarding';
@@ -53,6 +54,7 @@ function Questions({ wizard }: { wizard: Onboarding }) {
       className={styles.pane}
       onSubmit={(event) => {
         event.preventDefault();
+        swallowSecondTap();
         goOn();
       }}
     >
