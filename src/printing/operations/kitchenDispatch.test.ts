@@ -135,7 +135,8 @@ test('failed printers are named with the table, the others print, and a reprint 
     .poll(() => notices)
     .toEqual([
       GREEN,
-      `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999 (Bar), ${labels.address}:99999 (Label Printer (S))`,
+      `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999 (Bar)`,
+      `error: Printing Failed! Table 5 · Not printed at ${labels.address}:99999 (Label Printer (S))`,
     ]);
   await dockets('Kitchen').toHaveLength(1);
   expect(marks()).toBe(0);
@@ -143,7 +144,26 @@ test('failed printers are named with the table, the others print, and a reprint 
   terminal.store.dispatch(SET_SAVED_PRINTERS([bar]));
   await reprintKitchenDocket(terminal, billId);
   await dockets('Bar').toEqual([expect.stringMatching(/^--REPRINT--.*1 Tea/)]);
-  expect(notices.slice(2)).toEqual([GREEN]);
+  expect(notices.slice(3)).toEqual([GREEN]);
+});
+
+test('a label printer that is off holds back neither the banner nor the fallback, and its labels follow', async () => {
+  const { terminal, printers, kitchen, bar, labels, linesOf, notices, marks } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, withBadPort(bar), labels]));
+  await printers.switchPrinter('Labels', 'off');
+  const billId = order(terminal, 5, RICE, TEA);
+  const banners = [GREEN, `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999 (Bar)`];
+  await expect.poll(() => notices).toEqual(banners);
+  const { outcomes } = await printKpReceipt(terminal, kpGroupsOf(terminal, linesOf(billId)), NEW_ORDER);
+  expect([[...outcomes].join(' '), marks()]).toEqual(['1,printed 2,failed', 1]);
+
+  await printers.switchPrinter('Labels', 'on');
+  await expect.poll(() => [printers.papers('Labels').length, marks()]).toEqual([2, 0]);
+  expect(notices).toEqual(banners);
+
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, labels]));
+  const labelsOnly = await printKpReceipt(terminal, kpGroupsOf(terminal, linesOf(billId)), NEW_ORDER);
+  expect([...labelsOnly.outcomes].join(' ')).toBe('1,printed 2,printed');
 });
 
 test('the fallback learns what became of each number', async () => {

@@ -61,8 +61,14 @@ function shareOf(job: KitchenJob, printer: { logicalName: string }) {
   return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), documents } : undefined;
 }
 
-/** All papers of one printer travel in one connection. Ends with the last send. */
-export function sendToNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenDelivery[]> {
+/** Each ends with its last send. They are apart because a label printer that is off is tried three times as long. */
+export interface KitchenSends {
+  papers: Promise<KitchenDelivery[]>;
+  labels: Promise<KitchenDelivery[]>;
+}
+
+/** All papers of one printer travel in one connection. */
+export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends {
   const printers = savedPrinters(terminal).filter(isKitchenCandidate);
   const papers = printers.flatMap((printer) => {
     const share = shareOf(job, printer);
@@ -74,7 +80,7 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): Promise<Kitc
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
   const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
   const labels = job.labels ? sendLabels(terminal, labelled, job.labels.status, job.labels.billId) : [];
-  return Promise.all([...papers, ...labels]);
+  return { papers: Promise.all(papers), labels: Promise.all(labels) };
 }
 
 /** These print no labels. */
@@ -159,7 +165,8 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
 }
 
 async function printOnNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenPrintResult> {
-  return kitchenPrintResult(job.kpGroups, await sendToNetwork(terminal, job));
+  const { papers, labels } = sendToNetwork(terminal, job);
+  return kitchenPrintResult(job.kpGroups, [...(await papers), ...(await labels)]);
 }
 
 export const printKpDocket_ethernetEsc = (terminal: Printing, kpGroups: KpGroups, order: DocketOrder) =>

@@ -21,6 +21,7 @@ import {
   type DocketOrder,
   docketJob,
   type KitchenJob,
+  type KitchenSends,
   sendToDevices,
   sendToNetwork,
   tableSlipJob,
@@ -85,15 +86,18 @@ export function showKitchenFailure(terminal: Printing, table: PrintedTable, deta
 }
 
 /** On the network, the SDK and the built-in printer. Nothing when the terminal has no kitchen printer on any of them. */
-async function printOnEveryPath(terminal: Printing, job: KitchenJob, onStart?: () => void) {
+async function printOnEveryPath(
+  terminal: Printing,
+  job: KitchenJob,
+  onStart?: () => void,
+): Promise<KitchenSends | undefined> {
   const hasOwn = hasKitchenPrinters(terminal);
-  const onNetwork = sendToNetwork(terminal, job);
+  const { papers, labels } = sendToNetwork(terminal, job);
   if (hasOwn) onStart?.();
   const others = (await devicePrinters(terminal)).filter(servesKitchen);
   if (!hasOwn && others.length === 0) return undefined;
   if (!hasOwn) onStart?.();
-  const deliveries = await Promise.all([onNetwork, sendToDevices(others, job)]);
-  return kitchenPrintResult(job.kpGroups, deliveries.flat());
+  return { papers: Promise.all([papers, sendToDevices(others, job)]).then((paths) => paths.flat()), labels };
 }
 
 /** Prints ready groups and shows nothing: the caller learns what became of each number. */
@@ -106,10 +110,13 @@ export async function printKpReceipt(
     console.warn('Invalid printing data provided.');
     return { outcomes: new Map(), failedAddresses: [] };
   }
-  const result = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
-  if (!result) throw new PrintError('noKitchenPrinter');
+  const sends = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
+  if (!sends) throw new PrintError('noKitchenPrinter');
+  const papers = await sends.papers;
+  const dependsOnLabels = [...kpGroups.keys()].some((kpNo) => !papers.some(({ kpNos }) => kpNos.includes(kpNo)));
+  const labels = dependsOnLabels ? await sends.labels : [];
   await sleep(PAUSE_MS);
-  return result;
+  return kitchenPrintResult(kpGroups, [...papers, ...labels]);
 }
 
 /** Tells the kitchen of these lines on paper, and staff how that went. Ends with its sends, and never fails. */
@@ -130,9 +137,12 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
         ? tableSlipJob(terminal, groups, { from, to, covers, status })
         : docketJob(terminal, groups, { table: bill, covers, status, billId: bill.id });
     const announce = () => showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
-    const { failedAddresses = [] } = (await printOnEveryPath(terminal, job, announce)) ?? {};
-    const failed = failedAddresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
-    if (failed.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failed, i18n.t));
+    const sends = await printOnEveryPath(terminal, job, announce);
+    for (const deliveries of sends ? [sends.papers, sends.labels] : []) {
+      const { failedAddresses } = kitchenPrintResult(groups, await deliveries);
+      const failed = failedAddresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
+      if (failed.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failed, i18n.t));
+    }
   } catch (error) {
     console.error('Kitchen printing failed:', error);
     showKitchenFailure(terminal, bill, wordPrintFailure(error, i18n.t));
