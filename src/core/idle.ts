@@ -11,6 +11,8 @@ interface Job {
 
 const IDLE_LIMIT_MS = 250;
 const FRAMES_LIMIT_MS = 100;
+/** No further step is begun after this long, since a tap may be waiting. */
+const SLOT_MS = 5;
 
 /** Waiting jobs, oldest first. */
 const queue = new Set<Job>();
@@ -73,6 +75,20 @@ export async function runChunksWhenIdle<T>(
   for (let start = 0; start < list.length; start += size) {
     await inIdleSlot(() => callback(list.slice(start, start + size), start), { timeout });
   }
+}
+
+/** Takes work that nobody waits for through its steps, a few in each idle slot, for as long as it is wanted. */
+export function runStepsWhenIdle(steps: Iterator<void>, isWanted: () => boolean): ScheduledWork {
+  function work(): void {
+    if (!isWanted()) return;
+    const until = performance.now() + SLOT_MS;
+    do {
+      if (steps.next().done) return;
+    } while (performance.now() < until);
+    next = runWhenIdle(work);
+  }
+  let next = runWhenIdle(work);
+  return { cancel: () => next.cancel() };
 }
 
 /** Runs everything that still waits for an idle slot, now: the page is about to go away. */

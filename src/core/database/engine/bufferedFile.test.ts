@@ -123,3 +123,16 @@ it('stops fetching ahead when the file is replaced meanwhile', async () => {
   for (const _ of db.fetchAhead('TransItemV2', 'transactionId', ['bill-1'])) if (steps++ === 0) db.clearAllBut([]);
   expect(steps).toBe(1);
 });
+
+it('keeps the inner pages, so that any key is one trip away, also after a long scan', async () => {
+  const keyOf = (count: number) => `${count}`.padEnd(200, '-');
+  const { db, read } = await openColdDatabase((tx) => {
+    for (let count = 0; count < 6000; count++) tx.create('TransItemV2', sampleLine({ transactionId: keyOf(count) }));
+    // More than the file's cache holds.
+    for (let count = 0; count < 1500; count++) tx.create('Membership', sampleMember({ name: 'x'.repeat(7000) }));
+  });
+  db.query('Membership').values('name');
+  read.mockClear();
+  expect(transItemsOf(db, keyOf(3456)).count()).toBe(1);
+  expect(read).toHaveBeenCalledOnce();
+});

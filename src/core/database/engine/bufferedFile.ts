@@ -1,9 +1,11 @@
 import type { ByteRun, DatabaseFiles } from '@/core/desktop/storage';
 import { MAX_PAGES_A_TRIP, ReadAhead } from './readAhead';
-import { childrenWith, PAGE_BYTES } from './treePages';
+import { childrenOf, childrenWith, PAGE_BYTES } from './treePages';
 
 // Every call to `files` is a round trip to the shell, so reads look ahead and writes travel in batches.
 const MAX_PAGES = 1024;
+/** Enough for ten busy years. */
+const MAX_KEPT_PAGES = 1024;
 /** Ids that were made together often run on into an index's next page, which costs far less than a trip of its own. */
 const FEWEST_PAGES = 2;
 /** The log is read to be moved into the file: all of it, in no order. */
@@ -44,6 +46,8 @@ export class BufferedFile {
   private storedSize: number;
   /** Least recently used first. */
   private readonly pages = new Map<number, ByteRun>();
+  /** Those that never make room for others. */
+  private readonly kept = new Set<number>();
   private readonly readAhead: ReadAhead;
   private queue: ByteRun[] = [];
   private queuedBytes = 0;
@@ -73,18 +77,39 @@ export class BufferedFile {
    * log is not seen, and may lead to a wrong page: that costs only time.
    */
   *fetchKeys(root: number, keys: readonly string[]): Generator<void, void> {
-    let level: ReturnType<typeof childrenWith> = [[root, keys.toSorted()]];
+    let level = [{ index: root, keys: keys.toSorted() }];
     for (let depth = 0; depth < MAX_LEVELS && level.length > 0; depth++) {
       const below: typeof level = [];
       for (let start = 0; start < level.length; start += MAX_PAGES_A_TRIP) {
         const shares = level.slice(start, start + MAX_PAGES_A_TRIP);
-        const indexes = shares.map(([index]) => index);
-        for (const [index, share] of shares) {
-          if (this.isStored(index)) below.push(...childrenWith(this.page(index, indexes).bytes, share));
-        }
+        const indexes = shares.map(({ index }) => index);
+        below.push(
+          ...this.lookAt(indexes, (page, position) => childrenWith(page, shares[position]?.keys ?? [])).flat(),
+        );
         yield;
       }
       level = below;
+    }
+  }
+
+  /**
+   * Fetches the roots and inner pages of these trees and keeps them for good. They are one page in three hundred, and
+   * with them any record is one trip away instead of three.
+   */
+  keepInnerPages(roots: readonly number[]): void {
+    let trees = roots.map((root) => [root]);
+    for (let depth = 0; depth < MAX_LEVELS && trees.length > 0; depth++) {
+      const level = trees.flat();
+      if (this.kept.size + level.length > MAX_KEPT_PAGES) return;
+      for (const index of level) this.kept.add(index);
+      const children = this.lookAt(level, childrenOf);
+      const below = trees.map((pages) => children.splice(0, pages.length).flat());
+      // All leaves of a tree lie equally deep, so one page tells. The last is where new records go.
+      const samples = this.lookAt(
+        below.map((pages) => pages.at(-1) ?? -1),
+        childrenOf,
+      );
+      trees = below.filter((_, tree) => samples[tree]?.length);
     }
   }
 
@@ -144,11 +169,22 @@ export class BufferedFile {
 
   /** A full cache hands on the memory of its oldest page: a long scan would otherwise ask for hundreds of megabytes. */
   private makeRoom(): Uint8Array {
-    const [oldest] = this.pages;
-    if (!oldest || this.pages.size < MAX_PAGES) return new Uint8Array(PAGE_BYTES);
-    const [index, { bytes }] = oldest;
-    this.pages.delete(index);
-    return bytes;
+    if (this.pages.size >= MAX_PAGES + this.kept.size) {
+      for (const [index, page] of this.pages) {
+        this.pages.delete(index);
+        if (!this.kept.has(index)) return page.bytes;
+        this.pages.set(index, page);
+      }
+    }
+    return new Uint8Array(PAGE_BYTES);
+  }
+
+  /** Looks at each of the pages, which come in as few trips as they can. */
+  private lookAt<Seen>(indexes: readonly number[], look: (page: Uint8Array, position: number) => Seen[]): Seen[][] {
+    return indexes.map((index, position) => {
+      if (!this.isStored(index)) return [];
+      return look(this.page(index, indexes.slice(position, position + MAX_PAGES_A_TRIP)).bytes, position);
+    });
   }
 
   private isStored(index: number): boolean {

@@ -175,6 +175,8 @@ export class Connection {
     try {
       if (result !== 0) throw this.failure();
       for (const setting of SETTINGS) this.run(`PRAGMA ${setting}`);
+      const roots = this.run('SELECT rootpage - 1 FROM sqlite_schema WHERE rootpage > 0').map(([root]) => Number(root));
+      this.fileLayer.mainFile().keepInnerPages(roots);
     } catch (error) {
       this.close();
       throw error;

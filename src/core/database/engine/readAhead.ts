@@ -1,8 +1,8 @@
+import { PageLinks } from './pageLinks';
 import { childrenOf } from './treePages';
 
 /** A few milliseconds. More would be little cheaper, and a tap waits for the trip. */
 export const MAX_PAGES_A_TRIP = 48;
-const MAX_SUCCESSORS = 200_000;
 const MAX_SCANS = 1000;
 
 /**
@@ -11,9 +11,9 @@ const MAX_SCANS = 1000;
  */
 export class ReadAhead {
   /** Null where the next is not known yet. Pages of no tree, like those of a picture, follow one another. */
-  private readonly successors = new Map<number, number | null>();
+  private readonly successors = new PageLinks();
   /** For scans from the newest to the oldest. */
-  private readonly predecessors = new Map<number, number>();
+  private readonly predecessors = new PageLinks();
   /** The outermost children of each inner page, by which a scan passes on to those of its neighbour. */
   private readonly ends = new Map<number, { first: number; last: number }>();
   /** How a scan goes on if it does so as expected, by the page that it would ask for. */
@@ -26,14 +26,11 @@ export class ReadAhead {
     const children = childrenOf(page);
     const [first, last] = [children[0], children.at(-1)];
     if (first === undefined || last === undefined) return;
-    if (this.successors.size > MAX_SUCCESSORS) {
-      for (const known of [this.successors, this.predecessors, this.ends]) known.clear();
-    }
     this.ends.set(index, { first, last });
     const before = this.ends.get(this.predecessors.get(index) ?? -1)?.last;
     const after = this.ends.get(this.successors.get(index) ?? -1)?.first;
     if (before !== undefined) this.link(before, first);
-    for (const [position, child] of children.entries()) this.link(child, children[position + 1] ?? after);
+    children.forEach((child, position) => void this.link(child, children[position + 1] ?? after));
   }
 
   /** What to fetch along with a page. */
@@ -46,10 +43,10 @@ export class ReadAhead {
     for (; next !== null && pages.length < count - 1; next = step(next)) pages.push(next);
     this.scans.delete(wanted);
     if (this.scans.size > MAX_SCANS) this.scans.clear();
-    if (next !== null) this.scans.set(next, { count: Math.min(4 * count, MAX_PAGES_A_TRIP), isBackward });
+    if (next !== null) this.scans.set(next, { count: Math.min(5 * count, MAX_PAGES_A_TRIP), isBackward });
     // A read out of the blue may as well begin a scan the other way.
-    const previous = scan ? undefined : this.predecessors.get(wanted);
-    if (previous !== undefined && !this.scans.has(previous))
+    const previous = scan ? null : (this.predecessors.get(wanted) ?? null);
+    if (previous !== null && !this.scans.has(previous))
       this.scans.set(previous, { count: this.fewest, isBackward: true });
     return pages;
   }

@@ -20,7 +20,8 @@ function cellsOf(page: Uint8Array): number[] {
   const end = Math.min(CELL_PLACES + 2 * view.getUint16(CELL_COUNT), PAGE_BYTES);
   const cells: number[] = [];
   for (let place = CELL_PLACES; place < end; place += 2) cells.push(view.getUint16(place));
-  return [...cells, LAST_CHILD].filter((cell) => cell + CHILD_BYTES <= PAGE_BYTES);
+  cells.push(LAST_CHILD);
+  return cells.filter((cell) => cell + CHILD_BYTES <= PAGE_BYTES);
 }
 
 /** The pages below an inner page, in the order of their keys and counted from 0; none for any other page. */
@@ -48,17 +49,17 @@ function keyAt(page: Uint8Array, cell: number): string {
 }
 
 /** Shares sorted keys out among the pages below an inner page of an index, each to the first that can hold it. */
-export function childrenWith(page: Uint8Array, keys: readonly string[]): [child: number, keys: string[]][] {
+export function childrenWith(page: Uint8Array, keys: readonly string[]) {
   const cells = cellsOf(page);
   const view = viewOf(page);
-  const shares: [number, string[]][] = [];
+  const shares: { index: number; keys: string[] }[] = [];
   let start = 0;
   for (const cell of cells) {
     if (start === keys.length) break;
     const highest = cell === LAST_CHILD ? undefined : keyAt(page, cell);
     let end = start;
     while (end < keys.length && (highest === undefined || (keys[end] ?? '') <= highest)) end++;
-    if (end > start) shares.push([view.getUint32(cell) - 1, keys.slice(start, end)]);
+    if (end > start) shares.push({ index: view.getUint32(cell) - 1, keys: keys.slice(start, end) });
     start = end;
   }
   return shares;
