@@ -1,10 +1,11 @@
+import { openColdDatabase } from '@tests/support/database';
 import { sampleBill } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TransactionV2 } from '@/core/database';
 import { i18n } from '@/resources/texts';
 import { dayLabelOf, daySectionsOf } from '../rules/days';
-import { type HistoryFilter, openHistory } from './history';
+import { type HistoryFilter, openHistory, readAheadOfSearch } from './history';
 
 const ALL: HistoryFilter = { kind: 'transactions', outletId: 'outlet-1', isByStart: false, search: '' };
 const at = (day: number, hours: number, minutes = 0, seconds = 0, ms = 0) =>
@@ -79,4 +80,20 @@ test('a day is headed in Chinese with its ordinal', async () => {
   onTestFinished(async () => void (await i18n.changeLanguage('en')));
   await i18n.changeLanguage('cn');
   expect(dayLabelOf(at(21, 9), at(21, 18), i18n.t)).toBe('今天, 12月21日');
+});
+
+test.each([false, true])('a search through all sales finds its pages read ahead (by start: %s)', async (isByStart) => {
+  const { db, read } = await openColdDatabase((tx) => {
+    for (let minute = 0; minute < 4000; minute++) {
+      const time = at(1, 0, minute);
+      tx.create('TransactionV2', sampleBill({ status: 'Paid', startDatetime: time, endDatetime: time }));
+    }
+  });
+  Array.from(readAheadOfSearch(db, ALL.outletId, isByStart));
+  // The index has some 25 pages, the bills themselves 150.
+  expect(read.mock.calls.flatMap(([, offsets]) => offsets).length).toBeLessThan(60);
+
+  read.mockClear();
+  expect(openHistory(db, { ...ALL, isByStart, search: 'z9' }).current()).toEqual([]);
+  expect(read).not.toHaveBeenCalled();
 });

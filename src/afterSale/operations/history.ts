@@ -30,6 +30,7 @@ interface Narrowable<Query> {
 }
 
 const CLOSED = ['Paid', 'Refunded', 'Voided', 'Split', 'Transferred'];
+const SALES_A_STEP = 3000;
 const SHOWN = ['receiptNo', 'status', 'startDatetime'] as const;
 
 function narrow<Query extends Narrowable<Query>>(all: Query, filter: HistoryFilter, time: TimeField, page: PageBounds) {
@@ -47,6 +48,26 @@ function narrow<Query extends Narrowable<Query>>(all: Query, filter: HistoryFilt
   return 'limit' in page ? query.slice(0, page.limit) : query;
 }
 
+const timeFieldOf = ({ kind, isByStart }: HistoryFilter): TimeField =>
+  kind === 'transactions' && !isByStart ? 'endDatetime' : 'startDatetime';
+
+/**
+ * A search that finds little walks the index of all the outlet's sales in one go. This brings it into memory
+ * beforehand, a trip to the shell at a time.
+ */
+export function* readAheadOfSearch(db: DatabaseReader, outletId: string, isByStart: boolean): Generator<void, void> {
+  const filter: HistoryFilter = { kind: 'transactions', outletId, isByStart, search: '' };
+  const time = timeFieldOf(filter);
+  const sales = db.query('TransactionV2').sort(time, 'desc');
+  let before: Date | undefined;
+  do {
+    [before] = narrow(sales, filter, time, { before, limit: SALES_A_STEP })
+      .slice(SALES_A_STEP - 1)
+      .values(time);
+    yield;
+  } while (before);
+}
+
 interface History extends TimePages<HistoryRow> {
   /** The time by which a row is listed. */
   timeOf(row: HistoryRow): Date;
@@ -55,7 +76,7 @@ interface History extends TimePages<HistoryRow> {
 /** The outlet's finished sales or its members' journal, newest first. */
 export function openHistory(db: DatabaseReader, filter: HistoryFilter): History {
   const isSales = filter.kind === 'transactions';
-  const time = isSales && !filter.isByStart ? 'endDatetime' : 'startDatetime';
+  const time = timeFieldOf(filter);
   const timeOf = (row: HistoryRow) => row[time] ?? row.startDatetime;
   const sales = db.query('TransactionV2').sort(time, 'desc');
   const journal = db.query('MembershipTransaction').sort('startDatetime', 'desc');
