@@ -43,18 +43,24 @@ async function sellAllDay(terminal: Terminal): Promise<void> {
   flushIdleWork();
 }
 
+function workOutFigures(terminal: Terminal): void {
+  const rows = readEntryRows(terminal, session.id);
+  const format = createTillFormat(i18n.t, 'MYR');
+  buildTillReportSections(toTillSessionView(session, 0), rows, format, { live: true, blind: false });
+}
+
 export const TIMINGS: Timing[] = [
+  {
+    name: 'till: the live figures of 3,000 entries at the first opening',
+    limitMs: 20,
+    rounds: 1,
+    setUp: sellAllDay,
+    run: workOutFigures,
+  },
   {
     name: 'till: the live figures of 3,000 entries after one more sale',
     limitMs: 20,
-    setUp: sellAllDay,
     prepare: (terminal, round) => sell(terminal, ENTRIES + round),
-    run(terminal) {
-      const rows = readEntryRows(terminal, session.id);
-      buildTillReportSections(toTillSessionView(session, 0), rows, createTillFormat(i18n.t, 'MYR'), {
-        live: true,
-        blind: false,
-      });
-    },
+    run: workOutFigures,
   },
 ];
