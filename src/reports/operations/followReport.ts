@@ -5,7 +5,7 @@ import type { ReportScope } from './pieces';
 import type { Report, Reporter } from './reports';
 
 /** No further step is begun after this long, so that a tap is answered between two slices. */
-const SLICE_MS = 7;
+const SLICE_MS = 5;
 /** Somebody waits for the figures, and on a slow machine the dialog's animation leaves no idle time. */
 const SLOT_LIMIT_MS = 0;
 

@@ -194,13 +194,13 @@ describe('bills from elsewhere', () => {
   it('meets every record once, however many share an instant, up to the last millisecond', async () => {
     const { db, read, store } = await openCafe();
     const { start, end } = TODAY;
-    const crowd = Array.from({ length: 600 }, (_, n) => NOON.add(n < 200 ? 0 : n >> 2, 'ms'));
+    const crowd = Array.from({ length: 1200 }, (_, n) => NOON.add(n < 200 ? 0 : n >> 2, 'ms'));
     db.write(() => {
       for (const time of [end, start, start.subtract(1, 'ms'), end.add(1, 'ms'), ...crowd]) {
         store({ endDatetime: time.toDate(), grandTotal: 1 }, {}, {});
       }
     });
-    const whole = { totalGrandTotal: 602, totalItemsOrdered: 1204 };
+    const whole = { totalGrandTotal: 1202, totalItemsOrdered: 2404 };
     expect(read(SALES_REPORT, {})).toMatchObject(whole);
     expect(read(SALES_CATEGORY_REPORT, ALL)).toMatchObject(whole);
   });
