@@ -1,5 +1,11 @@
 import dayjs from 'dayjs';
 
+/** A hundred years. Staff key in a row of nines for "never", which is beyond all dates. */
+const LONGEST_TERM_DAYS = 36_500;
+
+export const daysFromNow = (days: number, now: Date) =>
+  dayjs(now).add(Math.min(days, LONGEST_TERM_DAYS), 'day').toDate();
+
 export const dayText = (time: Date | string) => dayjs(time).format('DD MMM YYYY');
 
 /** From "YYYY-MM-DD". At local midnight it would be the day before in UTC. */

@@ -1,6 +1,6 @@
-import dayjs from 'dayjs';
 import type { Membership } from '@/core/database';
 import type { MembershipSettings, VoucherSummary } from '@/core/store';
+import { daysFromNow } from './dates';
 
 /** What the vouchers on a bill mean for its member's journal. */
 export type MemberReward = Pick<
@@ -50,7 +50,7 @@ function renewedExpiry(
   { pointsExpiryExtensionDays: days }: Pick<MembershipSettings, 'pointsExpiryExtensionDays'>,
   now: Date,
 ): Date | null {
-  return days > 0 ? dayjs(now).add(days, 'day').toDate() : pointsExpiry;
+  return days > 0 ? daysFromNow(days, now) : pointsExpiry;
 }
 
 /** A sale that leaves points renews them. */

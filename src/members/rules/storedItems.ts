@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import * as v from 'valibot';
 import type { MemberStoredItem } from '@/core/store';
+import { daysFromNow } from './dates';
 
 const SHOWN_MONTHS_AFTER_EXPIRY = 3;
 
@@ -57,5 +58,4 @@ export const hasExpired = ({ expiryDate }: MemberStoredItem, now: Date) =>
 export const isOnProfile = (item: MemberStoredItem, now: Date) =>
   !hasExpired(item, dayjs(now).subtract(SHOWN_MONTHS_AFTER_EXPIRY, 'month').toDate());
 
-export const expiryOfDeposit = (days: number, now: Date) =>
-  days > 0 ? dayjs(now).add(days, 'day').toISOString() : null;
+export const expiryOfDeposit = (days: number, now: Date) => (days > 0 ? daysFromNow(days, now).toISOString() : null);

@@ -1,11 +1,10 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
-import { reverseEntriesOfBill } from '@/members/operations/reversal';
 import { recordTillReversal } from '@/till/operations/tillEntries';
-import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { isLive } from '../rules/billStatus';
 import { SalesError } from '../rules/salesError';
 import { unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
+import { reverseBookingsOf } from './billBookings';
 import { changeBill, requireBill, type Seller, updateBill } from './bills';
 import { updateLine } from './orderLines';
 import { mainBillOf, paidUnitsOn } from './paidParts';
@@ -50,8 +49,7 @@ export function updateTransactionStatus(
     const lines = liveLines.map(({ id }) => updateLine(tx, id, closed));
     if (before.status === 'Paid') {
       recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');
-      reverseRedemptionsForTransaction(terminal, billId, terminal.store.getState().userAuth.userName || null);
-      reverseEntriesOfBill(terminal, billId);
+      reverseBookingsOf(terminal, before);
     }
 
     const event = { origin: 'pos', bill } as const;

@@ -12,6 +12,11 @@ export function hasNamedPayment(bill: Pick<TransactionV2, 'payments' | 'quarnSub
   return bill.quarnSubFuncId.length > 0 || bill.payments.some(({ payMethodName }) => payMethodName);
 }
 
+/** Refunded, or voided after it was paid. */
+export function wasPaidBack({ status, wasVoidedPaid }: Pick<TransactionV2, 'status' | 'wasVoidedPaid'>): boolean {
+  return status === 'Refunded' || (status === 'Voided' && Boolean(wasVoidedPaid));
+}
+
 /** The back end marks a gateway payment "Paid" by itself; such a bill has an amount and no payment on it yet. */
 export function awaitsSettlement(bill: TransactionV2, grandTotal: number): boolean {
   if (bill.status !== 'Paid') return bill.status === 'Unpaid';

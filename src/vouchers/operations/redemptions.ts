@@ -78,6 +78,12 @@ export function reverseRedemptionsForTransaction(terminal: Reverser, billId: str
   reverse(terminal, redemptionsInForce(terminal.db).where('transactionId == $0', billId).all(), reversedBy);
 }
 
+/** The same for the uses of this terminal's payment alone. */
+export function reverseOwnRedemptions(terminal: Reverser, billId: string, reversedBy: string | null): void {
+  const own = redemptionsInForce(terminal.db).where('transactionId == $0 AND wasMadeHere == true', billId);
+  reverse(terminal, own.all(), reversedBy);
+}
+
 /** The `reversedBy` of a use whose payment came second. The other uses of its bill stand. */
 export const BY_SECOND_PAYMENT = 'Second payment';
 

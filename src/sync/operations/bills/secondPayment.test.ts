@@ -23,6 +23,7 @@ import { hasUnsentData, pushUnsyncedDataSupabase } from '../runs/fullPush';
 import { syncMemberVouchersSupa } from '../vouchers/memberVouchers';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
 import { pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
+import { startVoucherUploads } from '../vouchers/startVoucherUploads';
 
 // Both terminals take payment for one bill, and B's comes second. What did it do to members, vouchers and gateways?
 
@@ -106,6 +107,32 @@ describe('a member', () => {
     expect(balance()).toEqual({ credit: 1500, points: 0 });
   });
 
+  it.each(['before', 'after'])(
+    "stays charged for the first payment when the second is refunded unsent, %s the first's entry is pulled",
+    async (when) => {
+      const { a, b, billId, payFromCredit, settle, balance, remoteBills } = await setUp();
+      payFromCredit(a);
+      settleOrder(b, tender(b));
+      await pushUnsyncedDataSupabase(a);
+      if (when === 'after') await syncMembershipTransactionsSupa(b);
+      updateTransactionStatus(b, billId, 'Refunded');
+      await syncMembershipTransactionsSupa(b);
+      await settle();
+      expect([remoteBills()[0]?.status, balance()]).toEqual(['Paid', { credit: 500, points: 10 }]);
+    },
+  );
+
+  it('gets everything back when the payment that was refunded unsent is the first after all', async () => {
+    const { a, b, billId, payFromCredit, balance } = await setUp();
+    payFromCredit(a);
+    settleOrder(b, tender(b));
+    await pushUnsyncedMembersSupa(a);
+    await syncMembershipTransactionsSupa(b);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await pushUnsyncedDataSupabase(b);
+    expect(balance()).toEqual({ credit: 1500, points: 0 });
+  });
+
   it.each([true, false])('is on the receipt as the first payment had them (with a member: %s)', async (hasMember) => {
     const { a, b, billId, payFromCredit, settle } = await setUp();
     if (!hasMember) a.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
@@ -156,18 +183,49 @@ describe('a member', () => {
 });
 
 describe('vouchers', () => {
-  it.each<[string, (b: CafeTerminal, billId: string) => unknown]>([
+  it.each<[string, (b: CafeTerminal, billId: string, a: CafeTerminal) => unknown]>([
     ['had not gone up', () => {}],
     ['had gone up', (b) => pushUnsyncedRedemptionsSupa(b)],
     ['was refunded offline', (b, billId) => updateTransactionStatus(b, billId, 'Refunded')],
+    [
+      "was refunded unsent, with the first's use pulled",
+      async (b, billId, a) => {
+        await pushUnsyncedDataSupabase(a);
+        await syncVoucherRedemptionsSupa(b);
+        updateTransactionStatus(b, billId, 'Refunded');
+        await pushUnsyncedRedemptionsSupa(b);
+      },
+    ],
   ])('count for the first payment alone when the second %s', async (_, meanwhile) => {
     const { a, b, billId, voucherId, settle, remoteUses } = await setUp([TWO_OFF]);
     for (const terminal of [a, b]) await payWith(terminal, (vouchers) => vouchers.addVoucher(voucherId));
     const firstUseIds = a.db.query('VoucherRedemption').keys();
-    await meanwhile(b, billId);
+    await meanwhile(b, billId, a);
     await settle();
     expect(remoteUses()).toHaveLength(2);
     expect(remoteUses().flatMap(({ id, rewardStatus }) => (rewardStatus === 'success' ? id : []))).toEqual(firstUseIds);
+  });
+
+  it('of the first payment stay used when a second without any is refunded unsent', async () => {
+    const { a, b, billId, voucherId, settle, remoteUses } = await setUp([TWO_OFF]);
+    await payWith(a, (vouchers) => vouchers.addVoucher(voucherId));
+    await pushUnsyncedDataSupabase(a);
+    pay(b);
+    onTestFinished(startVoucherUploads(b));
+    updateTransactionStatus(b, billId, 'Refunded');
+    await settle();
+    expect(remoteUses()).toMatchObject([{ rewardStatus: 'success' }]);
+  });
+
+  it('go back when their use is pulled between an offline refund and its upload', async () => {
+    const { a, b, billId, voucherId, settle, remoteUses } = await setUp([TWO_OFF]);
+    await payWith(a, (vouchers) => vouchers.addVoucher(voucherId));
+    await pushUnsyncedDataSupabase(a);
+    await pull(b);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await syncVoucherRedemptionsSupa(b);
+    await settle();
+    expect(remoteUses()).toMatchObject([{ rewardStatus: 'reversed' }]);
   });
 
   it.each(['before', 'after'])('that settled the whole bill %s a payment in cash go back', async (when) => {

@@ -1,9 +1,12 @@
-import type { TransactionV2 } from '@/core/database';
+import type { TransactionV2, Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
+import { reverseBookingsOf } from '@/sales/operations/billBookings';
+import { wasPaidBack } from '@/sales/rules/billStatus';
 import { toTransactionRow } from '../../rules/billRows';
 import { entriesOf, isText, type Row, textOf } from '../../rules/columns';
 import { paymentNotesIn, withPaymentNotes } from '../../rules/paymentNotes';
 import { connectedSocket } from '../realtime/realtimeNotices';
+import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 import { insertRows, updateRows } from './guardedWrites';
 import { awaitsPaymentNote, secondPaymentNoteOf } from './overruledBills';
 import { oweLineSearch } from './strandedLines';
@@ -78,6 +81,14 @@ function sendNotice({ terminal }: Upload, { outletId }: TransactionV2, bills: re
   socket?.emit('update_transaction', { outlet_id: outletId, transactionId, itemIds: [], senderId: socket.id });
 }
 
+/** Now that the refund holds in the back end, so does it for what other terminals have booked on the bill. */
+function finishRefund({ terminal }: Upload, tx: Write, billId: string): void {
+  const bill = tx.get('TransactionV2', billId);
+  if (!bill) return;
+  reverseBookingsOf(terminal, bill);
+  tx.afterCommit(() => void tryPushRedemptions(terminal));
+}
+
 function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: RemoteRows) {
   const { terminal, scope } = upload;
   const rowOf = (bill: TransactionV2) => toTransactionRow(bill, scope.ownerId);
@@ -89,6 +100,7 @@ function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: Re
         const known = remote?.get(sent.id);
         const wasOpen = !known || known.status === 'Unpaid' || (sent.status === 'Paid' && known.status !== 'Paid');
         if (now && wasOpen) tx.update('TransactionV2', sent.id, { wasClosedHere: sent.status !== 'Unpaid' });
+        if (wasPaidBack(sent)) finishRefund(upload, tx, sent.id);
         oweLineSearch(tx, sent.id);
       }
       announce(terminal, { type: 'uploaded', bills: taken });

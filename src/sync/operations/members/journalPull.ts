@@ -2,8 +2,10 @@ import dayjs from 'dayjs';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
 import { reverseEntriesOfBill } from '@/members/operations/reversal';
+import { mayHaveComeSecond } from '@/sales/operations/billBookings';
+import { wasPaidBack } from '@/sales/rules/billStatus';
 import type { Row } from '../../rules/columns';
-import { isUuid } from '../../rules/columns';
+import { isUuid, textOf } from '../../rules/columns';
 import { fromMembershipTransactionRow } from '../../rules/memberRows';
 import type { BillPullOptions } from '../bills/billPull';
 import { ROWS_A_SLOT, recentWindowStart } from '../bills/billTraffic';
@@ -12,11 +14,15 @@ import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, saveSyncCursor } from '../foundations/syncCursors';
 import { storeRows } from '../masterData/tablePull';
+import { pullUnknownMembers } from './memberPull';
 import { JOURNAL, openMemberTables } from './memberTables';
 
 const YEARS_KEPT = 3;
 /** Older history, as a first sync brings it, moves no money. */
 const LATE_ENTRY_DAYS = 7;
+
+const isRecent = ({ now }: Terminal, time: Date | string) =>
+  dayjs(now()).subtract(LATE_ENTRY_DAYS, 'day').isBefore(time);
 
 function selectOfOutlet(scope: CompanyScope) {
   const all = scope.selectOwned(JOURNAL, '*');
@@ -38,11 +44,17 @@ function storeEntries(terminal: Terminal, scope: CompanyScope, rows: readonly Ro
 
     // A bill can be refunded here before its entry has come from the terminal that took the payment.
     const undone = tx.query('TransactionV2').where("id IN $0 AND status IN {'Refunded', 'Voided'}", newBillIds);
-    const lately = dayjs(terminal.now()).subtract(LATE_ENTRY_DAYS, 'day');
-    for (const { id, status, wasVoidedPaid, endDatetime } of undone.all()) {
-      if ((status === 'Refunded' || wasVoidedPaid) && lately.isBefore(endDatetime)) reverseEntriesOfBill(terminal, id);
+    for (const bill of undone.all()) {
+      if (wasPaidBack(bill) && isRecent(terminal, bill.endDatetime) && !mayHaveComeSecond(terminal, bill))
+        reverseEntriesOfBill(terminal, bill.id);
     }
   });
+}
+
+/** Before their entries: one that is refunded without its member gives nothing back. */
+function pullMembersOf(terminal: Terminal, scope: CompanyScope, rows: readonly Row[]): Promise<void> {
+  const recent = rows.filter(({ startDatetime }) => isRecent(terminal, textOf(startDatetime)));
+  return pullUnknownMembers(terminal, scope, recent.map(({ memberId }) => memberId).filter(isUuid));
 }
 
 async function windowStart(terminal: Terminal, scope: CompanyScope, { fullReconcile }: BillPullOptions, reach: Date) {
@@ -63,8 +75,11 @@ async function pullEntries(terminal: Terminal, options: BillPullOptions, reach: 
     cursorField: 'id',
     watermarkField: 'startDatetime',
     inTurn: runner.run,
-    onPage: (rows) =>
-      options.fullReconcile ? runChunksWhenIdle(rows, store, { chunkSize: ROWS_A_SLOT }) : store(rows),
+    async onPage(rows) {
+      await pullMembersOf(terminal, scope, rows);
+      if (options.fullReconcile) await runChunksWhenIdle(rows, store, { chunkSize: ROWS_A_SLOT });
+      else store(rows);
+    },
   });
   scope.generation.assertCurrent();
   await saveSyncCursor(terminal, scope, 'memberTransactions', maxWatermark);
@@ -80,8 +95,10 @@ export async function pullNoticedEntries(terminal: Terminal, ids: readonly strin
   await pullEntries(terminal, {}, terminal.now());
   const { scope, runner } = await openMemberTables(terminal);
   for (const chunk of chunksOf(ids.filter(isUuid))) {
-    await runner.run(async () =>
-      storeEntries(terminal, scope, rowsOf(JOURNAL, await selectOfOutlet(scope).in('id', chunk))),
-    );
+    await runner.run(async () => {
+      const rows = rowsOf(JOURNAL, await selectOfOutlet(scope).in('id', chunk));
+      await pullMembersOf(terminal, scope, rows);
+      storeEntries(terminal, scope, rows);
+    });
   }
 }

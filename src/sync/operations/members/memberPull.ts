@@ -7,6 +7,7 @@ import { ROWS_A_SLOT } from '../bills/billTraffic';
 import { askInTime } from '../foundations/askInTime';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
+import { chunksOf } from '../foundations/idChunks';
 import { storeRows } from '../masterData/tablePull';
 import { syncRedemptionById } from '../vouchers/redemptionPull';
 import { MEMBERS, openMemberTables, pointsExpiryOf } from './memberTables';
@@ -54,6 +55,12 @@ export async function syncMembershipSupaById(terminal: Terminal, id: string): Pr
     const rows = rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').eq('id', id));
     storeMembers(terminal, scope, rows, rows.length === 0 ? [id] : []);
   });
+}
+
+/** In the members' turn. Those of these whose registration this terminal has missed. */
+export async function pullUnknownMembers(terminal: Terminal, scope: CompanyScope, ids: readonly string[]) {
+  for (const chunk of chunksOf(ids.filter((id) => !terminal.db.get('Membership', id))))
+    storeMembers(terminal, scope, rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').in('id', chunk)));
 }
 
 /** Before a balance is shown or spent. Never fails, and waits only as long as a guest at the till can. */

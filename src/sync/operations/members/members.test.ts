@@ -162,6 +162,29 @@ it('reverses an entry that arrives after its bill was refunded', async () => {
   expect(await agreedCredit()).toBe(10_000);
 });
 
+it('refunds a member of whose registration this terminal has not heard', async () => {
+  const { a, b, id, row, payFromCredit } = await withMember();
+  b.db.write((tx) => tx.delete('Membership', id));
+  const bill = payFromCredit(a, 2);
+  await push(a);
+  await pushUnsyncedMembersSupa(a);
+  await pull(b);
+  await syncMembershipTransactionsSupa(b);
+  updateTransactionStatus(b, bill.id, 'Refunded');
+  await pushUnsyncedMembersSupa(b);
+  expect(row()).toMatchObject({ memberCredit: 10_000, memberPoints: 100 });
+});
+
+it('sells and stores under the longest term that the keypad takes', async () => {
+  const { a, id, row, payFromCredit, agreedCredit } = await withMember();
+  for (const setDays of [SET_POINTS_EXPIRY_EXTENSION_DAYS, SET_DEFAULT_ITEM_EXPIRY_DAYS])
+    a.store.dispatch(setDays(999_999_999_999));
+  payFromCredit(a, 1);
+  depositItem(a, id, { itemId: 'gin', itemName: 'Gin', qty: 1 });
+  expect(await agreedCredit()).toBe(9000);
+  expect(row().pointsExpiry).toMatch(/^2[1-9]\d\d-/);
+});
+
 it('tells the other terminal of a balance, and of a refund behind its cursor', async () => {
   const { a, b, memberAt, topUp } = await withMember();
   for (const terminal of [a, b]) {

@@ -4,8 +4,10 @@ import { showNotice } from '@/core/notices';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
+import { mayHaveComeSecond } from '@/sales/operations/billBookings';
 import { BY_SECOND_PAYMENT } from '@/vouchers/operations/redemptions';
 import type { Row } from '../../rules/columns';
+import { isSecondPayment } from '../../rules/statusOrder';
 import { toSupabaseRedemption } from '../../rules/voucherRows';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
 import type { CompanyScope } from '../foundations/companyScope';
@@ -65,6 +67,14 @@ const sendUses =
     return idsOf(taken);
   };
 
+/** A refund's uses can go up before its bill, whose upload would find this out. */
+async function cameSecond(terminal: Terminal, scope: CompanyScope, billId: string): Promise<boolean> {
+  const bill = terminal.db.get('TransactionV2', billId);
+  if (!bill || !mayHaveComeSecond(terminal, bill)) return false;
+  const [row] = rowsOf('transactions', await scope.selectOwned('transactions', '*').eq('transaction_id', billId));
+  return isSecondPayment(bill, row);
+}
+
 /**
  * The procedure takes all uses of a bill, so it serves a second payment's only while no others are there. Gives those
  * whose member's copy stays counted although the other payment may not have used it up.
@@ -101,7 +111,8 @@ const sendReversals =
     for (const billId of new Set(records.flatMap(({ transactionId }) => transactionId || []))) {
       const own = records.filter(({ transactionId }) => transactionId === billId);
       const refunded = own.find(({ reversedBy }) => reversedBy !== BY_SECOND_PAYMENT);
-      if (refunded) await reverseVoucherRedemptions(scope, billId, refunded.reversedBy);
+      if (refunded && !(await cameSecond(terminal, scope, billId)))
+        await reverseVoucherRedemptions(scope, billId, refunded.reversedBy);
       else keptCopies.push(...(await giveCopiesBack(terminal, scope, billId, own)));
     }
     const taken = await upsertPlainly(scope, entries);

@@ -2,6 +2,7 @@ import type { TransactionV2 } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
+import { mayHaveComeSecond } from '@/sales/operations/billBookings';
 import { openCompanyScope } from '../foundations/companyScope';
 import { logFailure } from '../foundations/syncFailures';
 import { releaseHoldsForTransaction } from './memberVouchers';
@@ -23,7 +24,8 @@ export function startVoucherUploads(terminal: Terminal): () => void {
       logFailure('Releasing voucher holds failed:', error),
     );
     if (before.status !== 'Paid') return;
-    reverseUnseen(terminal, before.id).catch((error) => logFailure('Voucher reversal failed:', error));
+    if (!mayHaveComeSecond(terminal, before))
+      reverseUnseen(terminal, before.id).catch((error) => logFailure('Voucher reversal failed:', error));
     void tryPushRedemptions(terminal);
   }
   return stopAll(

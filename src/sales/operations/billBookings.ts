@@ -1,0 +1,25 @@
+import type { TransactionV2 } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { reverseEntriesOfBill, reverseOwnEntriesOfBill } from '@/members/operations/reversal';
+import { reverseOwnRedemptions, reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
+import type { Seller } from './bills';
+
+/** Paid here, and not yet taken by the back end, where another terminal's payment of the same bill may stand. */
+export function mayHaveComeSecond({ store }: Pick<Terminal, 'store'>, bill: TransactionV2): boolean {
+  return !bill.synced && !bill.wasClosedHere && bill.posId === store.getState().generalSetting.isSelected_POSID;
+}
+
+/**
+ * Undoes what a bill's payment did to members and vouchers. While it may have come second, what other terminals booked
+ * on the bill stands; the upload that finds it the first calls this again.
+ */
+export function reverseBookingsOf(terminal: Seller, bill: TransactionV2): void {
+  const by = terminal.store.getState().userAuth.userName || null;
+  if (mayHaveComeSecond(terminal, bill)) {
+    reverseOwnRedemptions(terminal, bill.id, by);
+    reverseOwnEntriesOfBill(terminal, bill.id);
+  } else {
+    reverseRedemptionsForTransaction(terminal, bill.id, by);
+    reverseEntriesOfBill(terminal, bill.id);
+  }
+}
