@@ -15,6 +15,8 @@ interface DialogProps {
   actions?: ReactNode;
   /** Makes it a form, sent by its `type="submit"` button or by Enter in a field. A tap outside then loses no entry. */
   onSubmit?: () => void;
+  /** A tap outside does nothing, as in every form. */
+  ignoresBackdrop?: boolean;
   /** Work is under way: the dialog can be neither dismissed nor submitted. */
   busy?: boolean;
   /** 420, 560 or 820 wide. */
@@ -52,7 +54,7 @@ function DialogCard(props: DialogProps & { atBottom?: boolean }) {
     <Modal
       {...modal}
       onRequestClose={busy ? undefined : onClose}
-      ignoresBackdrop={Boolean(onSubmit)}
+      ignoresBackdrop={modal.ignoresBackdrop ?? Boolean(onSubmit)}
       className={classNames(styles.card, styles[size], className)}
     >
       <Frame className={styles.frame} onSubmit={onSubmit && submit}>

@@ -86,7 +86,13 @@ export function MemberVouchersModal({ member, startPicking = false, onClose }: M
     </>
   );
   return (
-    <Dialog isOpen title={t('memberVouchersPos.title', { name: member.name })} actions={actions} onClose={onClose}>
+    <Dialog
+      isOpen
+      ignoresBackdrop
+      title={t('memberVouchersPos.title', { name: member.name })}
+      actions={actions}
+      onClose={onClose}
+    >
       <fieldset disabled={isBusy} className={styles.rows}>
         {rows}
         {rows.length === 0 && (

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import { entriesOfBill } from '@/members/operations/memberRecords';
 import { reverseEntriesOfBill } from '@/members/operations/reversal';
 import { mayHaveComeSecond } from '@/sales/operations/billBookings';
 import { wasPaidBack } from '@/sales/rules/billStatus';
@@ -90,15 +91,28 @@ export function syncMembershipTransactionsSupa(terminal: Terminal, options: Bill
   return pullEntries(terminal, options, recentWindowStart(terminal.now()).toDate());
 }
 
-/** For a notice. A refunded entry, or one made offline, lies behind the cursor: only its id finds it. */
-export async function pullNoticedEntries(terminal: Terminal, ids: readonly string[]): Promise<void> {
-  await pullEntries(terminal, {}, terminal.now());
+async function pullEntriesBy(terminal: Terminal, column: 'id' | 'transactionId', ids: readonly string[]) {
   const { scope, runner } = await openMemberTables(terminal);
-  for (const chunk of chunksOf(ids.filter(isUuid))) {
+  for (const chunk of chunksOf(ids)) {
     await runner.run(async () => {
-      const rows = rowsOf(JOURNAL, await selectOfOutlet(scope).in('id', chunk));
+      const rows = rowsOf(JOURNAL, await selectOfOutlet(scope).in(column, chunk));
       await pullMembersOf(terminal, scope, rows);
       storeEntries(terminal, scope, rows);
     });
   }
+}
+
+/** For a notice. A refunded entry, or one made offline, lies behind the cursor: only its id finds it. */
+export async function pullNoticedEntries(terminal: Terminal, ids: readonly string[]): Promise<void> {
+  await pullEntries(terminal, {}, terminal.now());
+  await pullEntriesBy(terminal, 'id', ids.filter(isUuid));
+}
+
+/** A bill that was refunded without an entry may have one whose notice was missed, and its member is waiting. */
+export async function pullEntriesOfRefunds(terminal: Terminal, billIds: readonly string[]): Promise<void> {
+  const ids = billIds.filter((id) => {
+    const bill = terminal.db.get('TransactionV2', id);
+    return bill && wasPaidBack(bill) && !entriesOfBill(terminal.db, id).exists();
+  });
+  if (ids.length > 0) await pullEntriesBy(terminal, 'transactionId', ids);
 }

@@ -3,7 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
 import { isUuid } from '../../rules/columns';
 import { fromMembershipRow, withPointsLapsed } from '../../rules/memberRows';
-import { ROWS_A_SLOT } from '../bills/billTraffic';
+import { ROWS_A_SLOT, recentWindowStart } from '../bills/billTraffic';
 import { askInTime } from '../foundations/askInTime';
 import type { CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
@@ -54,6 +54,20 @@ export async function syncMembershipSupaById(terminal: Terminal, id: string): Pr
     if (terminal.db.get('Membership', id)?.isSynced === false) return pushMember(terminal, scope, id);
     const rows = rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').eq('id', id));
     storeMembers(terminal, scope, rows, rows.length === 0 ? [id] : []);
+  });
+}
+
+/** After missed notices. A member who is not found here would be registered a second time. */
+export async function syncNewMembers(terminal: Terminal): Promise<void> {
+  if (!terminal.store.getState().membership.isMembershipEnabled) return;
+  const { scope, runner } = await openMemberTables(terminal);
+  const since = recentWindowStart(terminal.now()).toISOString();
+  await fetchPaged({
+    table: MEMBERS,
+    buildPageQuery: () => scope.selectOwned(MEMBERS, '*').gte('memberRegisteredAt', since),
+    cursorField: 'id',
+    inTurn: runner.run,
+    onPage: (rows) => storeMembers(terminal, scope, rows),
   });
 }
 

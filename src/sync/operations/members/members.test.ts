@@ -7,6 +7,7 @@ import { selectCredit } from '@/checkout/operations/memberChoices';
 import {
   SET_DEFAULT_ITEM_EXPIRY_DAYS,
   SET_LOGGED_IN_MEMBER,
+  SET_MEMBERSHIP_ENABLED,
   SET_POINTS_EXPIRY_ENABLED,
   SET_POINTS_EXPIRY_EXTENSION_DAYS,
 } from '@/core/store';
@@ -173,6 +174,31 @@ it('refunds a member of whose registration this terminal has not heard', async (
   updateTransactionStatus(b, bill.id, 'Refunded');
   await pushUnsyncedMembersSupa(b);
   expect(row()).toMatchObject({ memberCredit: 10_000, memberPoints: 100 });
+});
+
+it("gives the credit back with the refund although the entry's notice was missed", async () => {
+  const { a, b, row, payFromCredit } = await withMember();
+  const bill = payFromCredit(a, 2);
+  await push(a);
+  await pushUnsyncedMembersSupa(a);
+  await pull(b);
+  onTestFinished(startMemberUploads(b));
+  updateTransactionStatus(b, bill.id, 'Refunded');
+  await push(b);
+  await expect.poll(() => row().memberCredit, PATIENT).toBe(10_000);
+});
+
+it('learns on connecting of a member who registered meanwhile', async () => {
+  const { a, b } = await openTwoTerminals();
+  b.store.dispatch(SET_MEMBERSHIP_ENABLED(true));
+  const { id } = createMember(
+    a,
+    { name: 'Bo', phone: '+60123456780', email: '', dob: null, initialCredit: 0 },
+    'office',
+  );
+  await pushUnsyncedMembersSupa(a);
+  onTestFinished(startRealtimeListener(b, NOTICE_PULLS));
+  await expect.poll(() => b.db.get('Membership', id)?.name, PATIENT).toBe('Bo');
 });
 
 it('sells and stores under the longest term that the keypad takes', async () => {

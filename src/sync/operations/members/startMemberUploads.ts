@@ -1,7 +1,9 @@
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
+import { onAnnouncement } from '@/sales/operations/announcements';
 import { uploadTransactions } from '../bills/billUpload';
 import { logFailure } from '../foundations/syncFailures';
+import { pullEntriesOfRefunds } from './journalPull';
 import { unsentEntries } from './journalUpload';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from './memberUpload';
 
@@ -48,6 +50,10 @@ export function startMemberUploads(terminal: Terminal): () => void {
     db.onChange('Membership', pushSoon),
     db.onChange('MembershipTransaction', pushSoon),
     backend.onOnlineChange(pushSoon),
+    onAnnouncement(terminal, 'uploaded', ({ bills }) => {
+      const ids = bills.map(({ id }) => id);
+      pullEntriesOfRefunds(terminal, ids).catch((error) => logFailure('Membership transaction sync failed:', error));
+    }),
     () => {
       isStopped = true;
       clearTimeout(timer);

@@ -16,6 +16,7 @@ import { syncMissedClosings, syncOpenBills, syncTransactionsSupa_byId } from '..
 import { rescueStrandedLines } from '../bills/billUpload';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
+import { syncNewMembers } from '../members/memberPull';
 import { endKitchenDuty } from './qrMemory';
 import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders';
 
@@ -57,6 +58,7 @@ function catchUpSoon(visit: Visit, delayMs?: number): void {
       await syncOpenBills(terminal);
       await rescueStrandedLines(terminal);
       await syncMissedClosings(terminal);
+      await syncNewMembers(terminal);
       if (terminal.backend.realtimeSocket.connected) return;
     } catch (error) {
       logFailure('Catching up on missed notices failed:', error);
