@@ -73,6 +73,9 @@ export async function connectToBackEnd(world: Standins, folder: string): Promise
   world.update(added, 'outlets', {}, { id: OUTLET_ID });
   const company = { ...added, outletId: OUTLET_ID };
 
+  // What a terminal says of its connection would stand among the figures.
+  const { log } = console;
+  console.log = console.error;
   const shell = createInProcessShell({ folder });
   const terminal = await openTerminal({ ...shell, config: { ...EMPTY_BUILD_CONFIG, ...settingsFor(world) } });
   try {
@@ -88,5 +91,6 @@ export async function connectToBackEnd(world: Standins, folder: string): Promise
   } finally {
     await terminal.close();
     await shell.dispose();
+    console.log = log;
   }
 }
