@@ -82,10 +82,10 @@ export class BufferedFile {
       const below: typeof level = [];
       for (let start = 0; start < level.length; start += MAX_PAGES_A_TRIP) {
         const shares = level.slice(start, start + MAX_PAGES_A_TRIP);
-        const indexes = shares.map(({ index }) => index);
-        below.push(
-          ...this.lookAt(indexes, (page, position) => childrenWith(page, shares[position]?.keys ?? [])).flat(),
-        );
+        this.fetchAll(shares.map(({ index }) => index));
+        for (const share of shares) {
+          if (this.isStored(share.index)) below.push(...childrenWith(this.page(share.index).bytes, share.keys));
+        }
         yield;
       }
       level = below;
@@ -97,19 +97,17 @@ export class BufferedFile {
    * with them any record is one trip away instead of three.
    */
   keepInnerPages(roots: readonly number[]): void {
+    const below = (index = -1) => (this.isStored(index) ? childrenOf(this.page(index).bytes) : []);
     let trees = roots.map((root) => [root]);
     for (let depth = 0; depth < MAX_LEVELS && trees.length > 0; depth++) {
       const level = trees.flat();
       if (this.kept.size + level.length > MAX_KEPT_PAGES) return;
       for (const index of level) this.kept.add(index);
-      const children = this.lookAt(level, childrenOf);
-      const below = trees.map((pages) => children.splice(0, pages.length).flat());
+      this.fetchAll(level);
       // All leaves of a tree lie equally deep, so one page tells. The last is where new records go.
-      const samples = this.lookAt(
-        below.map((pages) => pages.at(-1) ?? -1),
-        childrenOf,
-      );
-      trees = below.filter((_, tree) => samples[tree]?.length);
+      const samples = trees.map((pages) => below(pages.at(-1)).at(-1) ?? -1);
+      this.fetchAll(samples);
+      trees = trees.filter((_, tree) => below(samples[tree]).length > 0).map((pages) => pages.flatMap(below));
     }
   }
 
@@ -160,8 +158,8 @@ export class BufferedFile {
     }
   }
 
-  private page(index: number, along?: readonly number[]): ByteRun {
-    const page = this.pages.get(index) ?? this.fetch(index, along ?? this.readAhead.pagesAfter(index));
+  private page(index: number): ByteRun {
+    const page = this.pages.get(index) ?? this.fetch(index, this.readAhead.pagesAfter(index));
     this.pages.delete(index);
     this.pages.set(index, page);
     return page;
@@ -179,12 +177,12 @@ export class BufferedFile {
     return new Uint8Array(PAGE_BYTES);
   }
 
-  /** Looks at each of the pages, which come in as few trips as they can. */
-  private lookAt<Seen>(indexes: readonly number[], look: (page: Uint8Array, position: number) => Seen[]): Seen[][] {
-    return indexes.map((index, position) => {
-      if (!this.isStored(index)) return [];
-      return look(this.page(index, indexes.slice(position, position + MAX_PAGES_A_TRIP)).bytes, position);
-    });
+  private fetchAll(indexes: readonly number[]): void {
+    const missing = indexes.filter((index) => this.isStored(index) && !this.pages.has(index));
+    for (let start = 0; start < missing.length; start += MAX_PAGES_A_TRIP) {
+      const [first = 0, ...along] = missing.slice(start, start + MAX_PAGES_A_TRIP);
+      this.pages.set(first, this.fetch(first, along));
+    }
   }
 
   private isStored(index: number): boolean {

@@ -29,8 +29,12 @@ export class ReadAhead {
     this.ends.set(index, { first, last });
     const before = this.ends.get(this.predecessors.get(index) ?? -1)?.last;
     const after = this.ends.get(this.successors.get(index) ?? -1)?.first;
-    if (before !== undefined) this.link(before, first);
-    children.forEach((child, position) => void this.link(child, children[position + 1] ?? after));
+    let previous = before;
+    for (const child of children) {
+      if (previous !== undefined) this.link(previous, child);
+      previous = child;
+    }
+    this.link(last, after);
   }
 
   /** What to fetch along with a page. */

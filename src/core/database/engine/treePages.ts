@@ -19,9 +19,11 @@ function cellsOf(page: Uint8Array): number[] {
   const view = viewOf(page);
   const end = Math.min(CELL_PLACES + 2 * view.getUint16(CELL_COUNT), PAGE_BYTES);
   const cells: number[] = [];
-  for (let place = CELL_PLACES; place < end; place += 2) cells.push(view.getUint16(place));
+  for (let place = CELL_PLACES; place < end; place += 2) {
+    cells.push(Math.min(view.getUint16(place), PAGE_BYTES - CHILD_BYTES));
+  }
   cells.push(LAST_CHILD);
-  return cells.filter((cell) => cell + CHILD_BYTES <= PAGE_BYTES);
+  return cells;
 }
 
 /** The pages below an inner page, in the order of their keys and counted from 0; none for any other page. */
