@@ -9,6 +9,7 @@ import { createInProcessShell } from '@app/inProcessShell';
 import { createSecretBox } from '@app/secretBox';
 import { spawnShell } from '@tests/support/program';
 import { type DatabaseOptions, openDatabase } from '@/core/database';
+import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { storeValues } from '../storedValues';
 import { buildBusyTerminal, SIGNED_IN, SIZE } from './busyTerminal';
 import { measure } from './measure';
@@ -68,11 +69,19 @@ async function measureInProgram(entry: string, folder: string): Promise<Figure[]
   return outcome;
 }
 
+/** Else the program's first checkpoint would wait for the whole copy to reach the disk. */
+function flushFile(file: string): void {
+  const descriptor = fs.openSync(file, 'r+');
+  fs.fsyncSync(descriptor);
+  fs.closeSync(descriptor);
+}
+
 /** Each tag meets the application as it starts, on a copy of the data of its own. */
 async function measureTimings(tag: string, busyFolder: string): Promise<Figure[]> {
   const shell = createInProcessShell();
   try {
     fs.cpSync(busyFolder, shell.folder, { recursive: true });
+    flushFile(path.join(shell.folder, 'realm', DATABASE_FILE_NAME));
     if (tag === 'whole') return await measureWhole(shell.folder);
     await shell.storage.setItem(TAG_KEY, tag);
     await storeValues(shell.folder, SIGNED_IN);
