@@ -57,6 +57,16 @@ describe('reading', () => {
     expect(await page()).not.toBe(await page());
   });
 
+  it('pages in the order asked for, and sees what was written between two pages', async () => {
+    const { standins, demo, db } = await signIn();
+    standins.seed(demo, 'transactions', bills);
+    const after = (id: string) => idsOf(billIds(db).gt('transaction_id', id).order('transaction_id').limit(2));
+    expect([await after('0'), await after('b')]).toEqual(['ab', 'cd']);
+    expect(await idsOf(billIds(db).order('transaction_id', { ascending: false }).range(1, 2))).toBe('cb');
+    standins.seed(demo, 'transactions', [{ transaction_id: 'bb' }]);
+    expect(await after('b')).toBe('bbc');
+  });
+
   it('gives single and optional single rows', async () => {
     const { db } = await signIn();
     const item = (plu: string) => db.from('items').select('title_name').eq('plu_no', plu);

@@ -37,10 +37,11 @@ function read(call: Call, selection: Selection, faults: Fault[]): Answer {
     return { ...selection.shape(row), ...spoil?.values };
   };
   const { offset, limit } = windowOf(call);
-  const found = selection.pick();
+  const isCounted = prefers(call, 'count=exact');
+  const found = isCounted ? selection.pick() : selection.pickFirst(offset + limit);
   const page = found.slice(offset, offset + limit).map(spoiled);
   const range = page.length ? `${offset}-${offset + page.length - 1}` : '*';
-  const total = prefers(call, 'count=exact') ? found.length : '*';
+  const total = isCounted ? found.length : '*';
   return { status: 200, body: bodyOf(call, page), headers: { 'content-range': `${range}/${total}` } };
 }
 

@@ -59,7 +59,7 @@ function shuffled<Entry>(entries: Entry[]): Entry[] {
 export class Selection {
   readonly conditions: Condition[] = [];
   private readonly orders: Order[] = [];
-  private readonly orderedBy = new Set<string | undefined>();
+  private readonly orderTerms: string[] = [];
   private readonly columns = new Map<string, string>();
   private readonly embeddings = new Map<string, Embedding>();
 
@@ -85,10 +85,18 @@ export class Selection {
   /** The rows that the caller may see and asked for. Where the order leaves a choice, it differs every time. */
   pick(rows = this.table.rows()): JsonObject[] {
     const admitted = rows.filter((row) => this.admits(row));
-    const leavesChoice = !this.table.key.every((column) => this.orderedBy.has(column));
-    return (leavesChoice ? shuffled(admitted) : admitted).sort((a, b) =>
-      this.orders.reduce((decided, order) => decided || order(a, b), 0),
-    );
+    return (this.leavesChoice() ? shuffled(admitted) : admitted).sort(this.compare);
+  }
+
+  /** The beginning of `pick`, without sorting a large table anew for each of its pages. */
+  pickFirst(count: number): JsonObject[] {
+    if (this.leavesChoice()) return this.pick().slice(0, count);
+    const picked: JsonObject[] = [];
+    for (const row of this.table.sortedRows(this.orderTerms.join(), this.compare)) {
+      if (picked.length >= count) break;
+      if (this.admits(row)) picked.push(row);
+    }
+    return picked;
   }
 
   /** The row as the answer shows it. */
@@ -102,10 +110,16 @@ export class Selection {
     return shaped;
   }
 
+  private readonly compare: Order = (a, b) => this.orders.reduce((decided, order) => decided || order(a, b), 0);
+
+  private leavesChoice(): boolean {
+    return !this.table.key.every((column) => this.orderTerms.some((term) => term.split('.')[0] === column));
+  }
+
   private admits(row: JsonObject): boolean {
     return (
-      this.caller.mayTouch(this.table, row) &&
       this.conditions.every((condition) => condition(row)) &&
+      this.caller.mayTouch(this.table, row) &&
       [...this.embeddings.values()].every(
         ({ inner, selection, partnersOf }) => !inner || partnersOf(row).some((partner) => selection.admits(partner)),
       )
@@ -145,7 +159,7 @@ export class Selection {
     } else if (name === 'order') {
       for (const term of value.split(',')) {
         this.orders.push(parseOrder(this.table, term));
-        this.orderedBy.add(term.split('.')[0]);
+        this.orderTerms.push(term);
       }
     } else {
       this.conditions.push(parseFilter(this.table, name, value));

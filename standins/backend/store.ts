@@ -26,6 +26,7 @@ export class Table {
   readonly key: string[];
   private readonly rowsByKey = new Map<string, JsonObject>();
   private readonly lastSerials = new Map<string, number>();
+  private readonly sortings = new Map<string, readonly JsonObject[]>();
 
   constructor(
     readonly schema: string,
@@ -41,6 +42,13 @@ export class Table {
 
   rows(): JsonObject[] {
     return [...this.rowsByKey.values()];
+  }
+
+  /** Kept under the order's name until the next write. */
+  sortedRows(name: string, order: (a: JsonObject, b: JsonObject) => number): readonly JsonObject[] {
+    const sorted = this.sortings.get(name) ?? this.rows().sort(order);
+    this.sortings.set(name, sorted);
+    return sorted;
   }
 
   keyOf(row: JsonObject): string {
@@ -96,6 +104,7 @@ export class Table {
   commit(put: JsonObject[], remove: string[] = []): void {
     if (!put.length && !remove.length) return;
     this.onChange({ schema: this.schema, table: this.name, put, remove });
+    this.sortings.clear();
     for (const key of remove) this.rowsByKey.delete(key);
     for (const row of put) {
       this.rowsByKey.set(this.keyOf(row), row);
