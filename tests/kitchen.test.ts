@@ -107,4 +107,8 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await sees(ticketCard(board, '5'), 'VOID');
   await till.getByText('Not confirmed by a kitchen screen').waitFor({ state: 'detached' });
   expect(world.papers('Kitchen')).toHaveLength(1);
+
+  await board.setViewportSize({ width: 420, height: 800 });
+  await button(board, 'More').waitFor();
+  expect(await board.evaluate(() => document.documentElement.scrollWidth)).toBe(420);
 });
