@@ -32,6 +32,7 @@ export async function kitchenScreenSettings(demo: Settings, number: number): Pro
 
 /** The sign-in runs in a process of its own, which keeps the page's code out of the bundle that every start loads. */
 export async function signInKitchenScreen({ config, dataFolder }: Settings): Promise<void> {
+  console.log('Signing the kitchen screen in. Its window opens when it has the menu.');
   const env = { ...process.env, ...config, KELVORA_DATA: dataFolder };
   await promisify(execFile)(process.execPath, ['--import', 'tsx', 'scripts/demo/kitchenSignIn.ts'], { env });
   console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');

@@ -1,9 +1,18 @@
 import { escapeMarkup } from '../http';
 import { drawPapers } from './picture';
-import { isPrintJob, type Job, PRINTER_MODES, type Printer } from './printer';
+import { isPrintJob, type Job, PRINTER_MODES, type Printer, type PrinterMode } from './printer';
 import { readPaper } from './reader';
 
 const LATEST_JOBS = 12;
+
+const MODE_LABELS: Record<PrinterMode, string> = {
+  on: 'On',
+  off: 'Off',
+  silent: 'Reports no status',
+  stopsReading: 'Jammed',
+  oneAtATime: 'One job at a time',
+  office: 'Office printer',
+};
 
 const STYLE = `
   body { margin: 0; padding: 20px; display: flex; gap: 24px; background: #2b2f36; color: #e8eaed; font: 14px sans-serif }
@@ -42,7 +51,7 @@ function keptFigureOf(job: Job): string {
 function sectionOf({ name, address, port, mode, jobs }: Printer): string {
   const switches = PRINTER_MODES.map((each) => {
     const action = escapeMarkup(`?${new URLSearchParams({ printer: name, mode: each })}`);
-    return `<button formaction="${action}" aria-pressed="${each === mode}">${each}</button>`;
+    return `<button formaction="${action}" aria-pressed="${each === mode}">${MODE_LABELS[each]}</button>`;
   });
   const papers = jobs.filter(isPrintJob).slice(-LATEST_JOBS).reverse().map(keptFigureOf);
   return `<section><h2>${escapeMarkup(name)}</h2><p>${address}:${port}</p>
