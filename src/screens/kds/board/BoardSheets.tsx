@@ -46,7 +46,7 @@ function RecallList({ onClose }: Pick<SheetProps, 'onClose'>) {
             </span>
             <small>{ticket.items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}</small>
           </span>
-          <small>{dayjs(readyAt).format('LT')}</small>
+          {readyAt && <small>{dayjs(readyAt).format('LT')}</small>}
           <AppIcon icon="Undo2" size={20} />
         </button>
       ))}
