@@ -13,9 +13,7 @@ export function useKdsDispatcher(): KdsDispatcher {
   const dispatcher = kdsDispatcher(useTerminal());
   const [, lookAgain] = useReducer((count: number) => count + 1, 0);
   useSyncExternalStore(dispatcher.subscribe, dispatcher.getVersion);
-  useEffect(() => {
-    return every(LOOK_AGAIN_MS, lookAgain);
-  }, []);
+  useEffect(() => every(LOOK_AGAIN_MS, lookAgain), []);
   return dispatcher;
 }
 

@@ -1,6 +1,5 @@
 import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
 import { formatMoney } from '@/core/money';
-import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import { reverseOwnEntriesOfBill } from '@/members/operations/reversal';
 import { i18n } from '@/resources/texts';
@@ -13,11 +12,10 @@ import { type Row, textOf } from '../../rules/columns';
 import { partsOfPayment, paymentNoteOf } from '../../rules/paymentNotes';
 import { isClosedUnpaid, isSecondPayment, isSecondRecordOfOrder } from '../../rules/statusOrder';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
+import { warnOfBill } from './paidElsewhere';
 
 // What is left to do when another terminal's version of a bill takes the place of this one's.
 
-/** Staff must act on these, and may be away from the screen. */
-const BANNER_MS = 60_000;
 const NO_SHARES = { billDiscFeat: 0, billDiscParam: 0, billDiscAmount: 0, voucherDiscAmount: null };
 
 export const secondPaymentNoteOf = (bill: TransactionV2) => paymentNoteOf(bill, (amount) => formatMoney(amount));
@@ -74,11 +72,6 @@ function withdrawBookings(terminal: Terminal, tx: Write, billId: string): boolea
   return reversed > 0;
 }
 
-export function warnOfBill({ receiptNo }: TransactionV2, description: string): void {
-  const title = i18n.t('notifier.paidElsewhere', { receiptNo });
-  showNotice({ title, description, alertType: 'warn', duration: BANNER_MS });
-}
-
 /** In the write in which `bill`, made of `row`, has replaced `local`. Till entries stay: the money is in the drawer. */
 export function afterBillReplaced(
   terminal: Terminal,
@@ -95,10 +88,12 @@ export function afterBillReplaced(
   const hadBookings = (cameSecond || wasSettledWithoutMoney) && withdrawBookings(terminal, tx, bill.id);
   const undone = whatWasUndone(local, local.synced ? bill : keepPaidParts(tx, local, bill));
   const owed = cameSecond && local.status === 'Paid' ? whatIsToGiveBack(local) : undefined;
-  for (const sentences of [owed?.guest ?? [undone], [owed?.member, hadBookings && i18n.t('notifier.bookingsUndone')]]) {
+  function warn(sentences: (string | false | undefined)[]): void {
     const description = sentences.filter(Boolean).join(' ');
     if (description) tx.afterCommit(() => warnOfBill(bill, description));
   }
+  warn(owed?.guest ?? [undone]);
+  warn([owed?.member, hadBookings && i18n.t('notifier.bookingsUndone')]);
 }
 
 /** For a paid line that has overruled a void, which gave its stock back. Whoever settles between the two calls this. */

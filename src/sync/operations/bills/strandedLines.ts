@@ -16,7 +16,7 @@ import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
-import { warnOfBill } from './overruledBills';
+import { warnOfBill } from './paidElsewhere';
 import { dueLines, type Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,

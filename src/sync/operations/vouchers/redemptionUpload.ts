@@ -1,6 +1,5 @@
 import { dataOrThrow } from '@/core/backend';
 import type { VoucherRedemption } from '@/core/database';
-import { showNotice } from '@/core/notices';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -10,6 +9,7 @@ import type { Row } from '../../rules/columns';
 import { isSecondPayment } from '../../rules/statusOrder';
 import { toSupabaseRedemption } from '../../rules/voucherRows';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
+import { warnOfBill } from '../bills/paidElsewhere';
 import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
@@ -20,8 +20,6 @@ import { syncMemberVouchersForMember } from './memberVouchers';
 import { MISSING, redeemVouchers, reverseVoucherRedemptions } from './procedures';
 
 export const REDEMPTIONS = 'voucher_redemption';
-/** Staff must act on it, and may be away from the screen. */
-const WARNING_MS = 60_000;
 
 interface Entry {
   record: VoucherRedemption;
@@ -96,12 +94,6 @@ async function giveCopiesBack({ db }: Terminal, scope: CompanyScope, billId: str
   return counted.filter((use) => !isUsedUpAnyway(use));
 }
 
-function warnOfKeptCopy({ receiptNo, voucherTitle }: VoucherRedemption): void {
-  const title = i18n.t('notifier.paidElsewhere', { receiptNo: receiptNo ?? '' });
-  const description = i18n.t('notifier.secondVoucher', { title: voucherTitle ?? '' });
-  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
-}
-
 /** The procedure comes first: it alone gives a member's copy back, and only for rows that it finds still in force. */
 const sendReversals =
   (terminal: Terminal): Send =>
@@ -116,7 +108,7 @@ const sendReversals =
       else keptCopies.push(...(await giveCopiesBack(terminal, scope, billId, own)));
     }
     const taken = await upsertPlainly(scope, entries);
-    for (const use of keptCopies) warnOfKeptCopy(use);
+    for (const use of keptCopies) warnOfBill(use, i18n.t('notifier.secondVoucher', { title: use.voucherTitle ?? '' }));
     return taken;
   };
 
