@@ -13,7 +13,7 @@ const TAPS = 100;
 const TAP_INTERVAL_MS = 300;
 const SYNC_LIMIT_MS = 600_000;
 
-const IN_REACH = ':not([inert] *, :disabled)';
+const IN_REACH = ':not([inert] *, [aria-hidden=true] *, :disabled)';
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const freeTable = () => !find('[role=dialog]') && find(`[aria-label=Grid] button${IN_REACH}:not(:has(bdi))`);
 const tiles = () => document.querySelectorAll<HTMLElement>(`[aria-label=Menu] button${IN_REACH}`);
