@@ -1,9 +1,9 @@
+import { HOUR_MS } from '@/core/durations';
 import { runStepsWhenIdle } from '@/core/idle';
 import type { Database } from './database';
 import { transItemsOf } from './links';
 import { newRecordId } from './recordIds';
 
-const HOUR_MS = 3_600_000;
 /** About as many as come in one trip. */
 const RECORDS_A_STEP = 2000;
 /** Those in sight when the list of past bills opens. */
