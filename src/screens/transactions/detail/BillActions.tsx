@@ -81,7 +81,9 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
       {dialog === 'refund' && <RefundRemarkModal bill={bill} onClose={close} />}
       {dialog === 'correction' && <PaymentCorrectionModal bill={bill} onClose={close} />}
       <InvoicePreviewModal ref={invoice} />
-      <EinvoiceModal isVisible={dialog === 'einvoice'} transactionId={bill.id} onClose={close} />
+      {einvoice.isEnabled && (
+        <EinvoiceModal isVisible={dialog === 'einvoice'} transactionId={bill.id} onClose={close} />
+      )}
       <PrintRequestModal
         hasPrintRequest={hasPrintRequest}
         setHasPrintRequest={setHasPrintRequest}
