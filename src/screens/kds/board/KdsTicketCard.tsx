@@ -42,8 +42,7 @@ interface KdsTicketCardProps {
 }
 
 function TimerBar({ since, lateMinutes }: { since: Date; lateMinutes: number }) {
-  // A second is less than a pixel.
-  const fraction = useEverySecond((now) => timerFraction(since, now, lateMinutes).toFixed(2));
+  const fraction = useEverySecond((now) => timerFraction(since, now, lateMinutes));
   return <div style={{ scale: `${fraction} 1` }} />;
 }
 
