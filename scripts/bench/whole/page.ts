@@ -1,6 +1,7 @@
 // Starts the application, and offers the benchmark what staff do in it.
 import '../../../renderer/styles';
 import type { Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { startUp } from '@/root/startUp';
 import { deleteAllCartItems } from '@/sales/operations/cart';
 import { isReconcileDue } from '@/sync/operations/foundations/syncCursors';
@@ -14,7 +15,6 @@ const TAP_INTERVAL_MS = 300;
 const SYNC_LIMIT_MS = 600_000;
 
 const IN_REACH = ':not([inert] *, [aria-hidden=true] *, :disabled)';
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const freeTable = () => !find('[role=dialog]') && find(`[aria-label=Grid] button${IN_REACH}:not(:has(bdi))`);
 const tiles = () => document.querySelectorAll<HTMLElement>(`[aria-label=Menu] button${IN_REACH}`);
 const lineOf = (tile: HTMLElement | undefined) => find('[aria-label=Items] > li', tile?.ariaLabel ?? '');

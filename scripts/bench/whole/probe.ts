@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { debuggingAddress } from '@tests/support/program';
 import { WebSocket } from 'ws';
 import { PAGE_PATH } from '@/core/desktop/paths';
+import { sumBy } from '@/core/numbers';
 
 const START_LIMIT_MS = 60_000;
 
@@ -64,7 +65,7 @@ export async function attachProbe(folder: string, globalName: string) {
     async processorMs(): Promise<number> {
       type Processes = { processInfo: { type: string; cpuTime: number }[] };
       const { processInfo } = await askBrowser<Processes>('SystemInfo.getProcessInfo');
-      return processInfo.reduce((sum, { type, cpuTime }) => sum + (type === 'renderer' ? cpuTime * 1000 : 0), 0);
+      return sumBy(processInfo, ({ type, cpuTime }) => (type === 'renderer' ? cpuTime * 1000 : 0));
     },
     /** What outlives a collection: the script's objects, and the document's. */
     async heapMb(): Promise<number> {
