@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import { DatabaseOpenError, setDatabaseAside } from '@/core/database';
+import { companyOf, DatabaseOpenError, setDatabaseAside } from '@/core/database';
 import {
   BUILD_CONFIG,
   databaseFiles,
@@ -53,7 +53,7 @@ function showDataLoss(): void {
 
 /** Every terminal has the kitchen's file, but one whose company has no kitchen screens misses nothing. */
 function warnOfShutSlices({ db, persistence }: OpenTerminal): void {
-  const isMissed = (key: string) => key !== 'kds' || db.query('Company').first()?.is_enabled_kds;
+  const isMissed = (key: string) => key !== 'kds' || companyOf(db).first()?.is_enabled_kds;
   if (!persistence.shutSlices.some(isMissed)) return;
   const [title, description] = [i18n.t('failure.keysLocked'), i18n.t('failure.keysLockedDesc')];
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });

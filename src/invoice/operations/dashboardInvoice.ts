@@ -1,4 +1,4 @@
-import { type TransactionV2, transItemsOf } from '@/core/database';
+import { companyOf, type TransactionV2, transItemsOf } from '@/core/database';
 import { bytesToText } from '@/core/desktop';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -14,7 +14,7 @@ const isPdf = (bytes: Uint8Array) => bytesToText(bytes.subarray(0, 1024), 'latin
 
 /** Null when the dashboard cannot know the bill as it is here. Of one that nobody paid it may lack the totals. */
 function invoiceAddress({ db, store, config }: Terminal, bill: TransactionV2): string | null {
-  const companyId = store.getState().outletAuth.companyId || db.query('Company').first()?.id;
+  const companyId = store.getState().outletAuth.companyId || companyOf(db).first()?.id;
   const isUploaded = bill.synced && !transItemsOf(db, bill.id).where('synced == false').exists();
   if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || unsettledTotalsOf(db, bill)) return null;
   const path = ['api', 'companies', companyId, 'transactions', bill.id, 'invoice'].map(encodeURIComponent).join('/');

@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { companyOf, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { entriesOfBill } from '@/members/operations/memberRecords';
 import { entryOfPayment } from '@/members/rules/billEntry';
@@ -81,7 +81,7 @@ export async function collectInvoiceInput(
       tableWording: outlet.tableWording,
       location: outlet.location === 'Unknown' ? null : outlet.location,
     },
-    company: db.query('Company').first(),
+    company: companyOf(db).first(),
     memberName: memberNameOf(db, bill),
     splitInvoiceNos: bill.paidSplitTransIds.flatMap((id) => db.get('TransactionV2', id)?.receiptNo || []),
     language: toInvoiceLanguage(i18n.language),

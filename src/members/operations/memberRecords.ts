@@ -1,4 +1,5 @@
 import {
+  companyOf,
   type DatabaseReader,
   type Membership,
   type MembershipTransaction,
@@ -62,7 +63,7 @@ export function writeEntry({ db, store, now }: MemberKeeper, fields: EntryFields
     tx.create('MembershipTransaction', {
       startDatetime: now(),
       status: 'Paid',
-      currency: tx.query('Company').first()?.currency || 'SGD',
+      currency: companyOf(tx).first()?.currency || 'SGD',
       paymentUserName: userAuth.userName,
       isSynced: false,
       outletId: uuidOrNull(generalSetting.selectedOutlet_id),

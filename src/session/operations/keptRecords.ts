@@ -75,7 +75,8 @@ function unfinishedBills(db: Database) {
       .map((line) => line.transactionId),
   ];
   const kept = bills.where('id IN $0', billIds);
-  return [kept, lines.where('transactionId IN $0', kept.keys()), ...bookingsOf(db, kept.keys())];
+  const keptIds = kept.keys();
+  return [kept, lines.where('transactionId IN $0', keptIds), ...bookingsOf(db, keptIds)];
 }
 
 /** Empties the database of all but what waits for upload, and says whether any of that needs the owner entry. */

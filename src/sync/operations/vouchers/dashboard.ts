@@ -1,3 +1,4 @@
+import { companyOf } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { isRecord, parseJson } from '@/core/json';
 import type { Terminal } from '@/core/terminal';
@@ -12,7 +13,7 @@ const failure = (message: string): DashboardResult => ({ error: { message } });
 /** Posts to a path below the company's on the web dashboard. Never throws. */
 export async function postDashboardApi(terminal: Terminal, path: string, body: Row): Promise<DashboardResult> {
   const { db, store, backend, config } = terminal;
-  const companyId = store.getState().outletAuth.companyId || db.query('Company').keys()[0];
+  const companyId = store.getState().outletAuth.companyId || companyOf(db).keys()[0];
   if (!companyId) return failure('No company');
   const address = config.DASHBOARD_WEB_URL.replace(/\/+$/, '');
   if (!address) return failure('No dashboard address');
