@@ -3,6 +3,7 @@ import { sampleBill, sampleItem, sampleLine, sampleMember } from '@tests/support
 import { type Database, type DatabaseOptions, openDatabase, type TypeName } from '@/core/database';
 import { Connection } from '@/core/database/engine/connection';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import { DAY_MS } from '@/core/durations';
 import { createAppStore, SET_COMPANY_SCHEMA, SET_OUTLET, SET_POSID } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
 import type { Seller } from '@/sales/operations/bills';
@@ -10,7 +11,6 @@ import type { StoredValues } from '../storedValues';
 
 export const SIZE = { items: 50_000, categories: 100, members: 5_000, bills: 200_000, linesPerBill: 5, openBills: 20 };
 export const OUTLET_ID = '5b0c1f0e-7a3d-4c58-9e21-6d4f8a2b7c90';
-export const DAY_MS = 86_400_000;
 /** When the last bill was opened: this evening, so that the application's own clock finds a busy day. */
 export const NOW = new Date().setHours(22, 0, 0, 0);
 export const BILL_INTERVAL_MS = Math.floor((3 * 365 * DAY_MS) / SIZE.bills);

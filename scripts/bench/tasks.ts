@@ -1,6 +1,7 @@
 import type { Database } from '@/core/database';
 import type { Connection } from '@/core/database/engine/connection';
-import { BILL_INTERVAL_MS, DAY_MS, NOW, OUTLET_ID, SIZE } from './busyTerminal';
+import { DAY_MS } from '@/core/durations';
+import { BILL_INTERVAL_MS, NOW, OUTLET_ID, SIZE } from './busyTerminal';
 
 /** One thing a terminal does, through the object layer and as bare statements. Both give the number of rows they met. */
 export interface Task {

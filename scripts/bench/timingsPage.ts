@@ -1,4 +1,5 @@
 // Starts the application, and plays in it the timings of the tag that the benchmark has left in the storage.
+import { sleep } from '@/core/timers';
 import '../../renderer/styles';
 import { keyValueStorage } from '@/core/desktop';
 import { runWhenIdle } from '@/core/idle';
@@ -12,7 +13,7 @@ const FILES = import.meta.glob<Timing[]>('./timings/*.ts', { import: 'TIMINGS' }
 const PAUSE_MS = 150;
 
 async function rest(): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  await sleep(PAUSE_MS);
   await new Promise<void>((resolve) => runWhenIdle(resolve));
 }
 

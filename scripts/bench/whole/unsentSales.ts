@@ -1,5 +1,6 @@
 import type { Database } from '@/core/database';
-import { DAY_MS, NOW } from '../busyTerminal';
+import { DAY_MS } from '@/core/durations';
+import { NOW } from '../busyTerminal';
 
 /** As if the network had been down for the last days. */
 export function markRecentSalesUnsent(db: Database, days: number): void {
