@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import type { DatabaseReader, QueryArgument } from '@/core/database';
+import type { DatabaseReader, QueryArgument, TransactionStatus } from '@/core/database';
 import { createTimePages, type PageBounds, type TimePages } from './timePages';
 
 export interface HistoryFilter {
@@ -29,7 +29,7 @@ interface Narrowable<Query> {
   slice(start: number, end: number): Query;
 }
 
-const CLOSED = ['Paid', 'Refunded', 'Voided', 'Split', 'Transferred'];
+const CLOSED: TransactionStatus[] = ['Paid', 'Refunded', 'Voided', 'Split', 'Transferred'];
 const SALES_A_STEP = 3000;
 const SHOWN = ['receiptNo', 'status', 'startDatetime'] as const;
 

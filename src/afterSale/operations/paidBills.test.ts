@@ -42,7 +42,7 @@ test('cash corrected to card is refunded to the card, once', async () => {
 
 type Ids = { billId: string; sessionId: string };
 const withStatus =
-  (status: string) =>
+  (status: 'Unpaid' | 'Voided') =>
   (tx: Write, { billId }: Ids) =>
     tx.update('TransactionV2', billId, { status });
 

@@ -63,7 +63,7 @@ it('agrees with the back end after the next push, at whichever write a sale and 
     const restarted = await createTestTerminal({ world, folder: restartFolder });
     await signIn(restarted, company);
     await pushUnsyncedDataSupabase(restarted);
-    const { status } = restarted.db.get('TransactionV2', billId)!;
+    const status = restarted.db.get('TransactionV2', billId)!.status as 'Unpaid' | 'Paid' | 'Refunded';
     const uses = { Unpaid: [], Paid: [false], Refunded: [true] }[status];
     const isReversed = ({ rewardStatus }: { rewardStatus: string | null }) => rewardStatus === 'reversed';
     expect({

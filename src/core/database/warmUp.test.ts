@@ -19,7 +19,7 @@ it('fetches the open bills, after which a table opens without a trip', async () 
   const { db, read } = await openColdDatabase((tx) => {
     for (let count = 0; count < 1000; count++) {
       const status = count === 300 ? 'Unpaid' : 'Paid';
-      const old = { status, endDatetime: new Date(count) };
+      const old = { status, endDatetime: new Date(count) } as const;
       const { id } = tx.create(
         'TransactionV2',
         sampleBill({ ...old, id: crypto.randomUUID(), tableId: `table-${count}` }),

@@ -1,4 +1,4 @@
-import type { Write } from '@/core/database';
+import type { TransactionStatus, Write } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
@@ -6,7 +6,7 @@ import { type Announcement, onAnnouncing } from '@/sales/operations/announcement
 import { EinvoiceApiError } from '../rules/einvoiceStatus';
 import { companyKeyOf, postChangeNotice } from './einvoiceClient';
 
-const TAKEN_BACK = ['Voided', 'Refunded'];
+const TAKEN_BACK: TransactionStatus[] = ['Voided', 'Refunded'];
 const RETRY_INTERVAL_MS = 60_000;
 /** The refusals that pass: a lapsed token, a time-out, too many requests. */
 const PASSING_REFUSALS = [401, 408, 429];

@@ -177,7 +177,7 @@ describe('tickets follow their lines', () => {
     });
     await pass(1000);
     expect(shown(screen)[1]).toBe('2: 5 Fried Rice');
-    const copy = { ...line!, id: mergedCopyIdOf(line!.id), transactionId: target, status: 'Voided' };
+    const copy = { ...line!, id: mergedCopyIdOf(line!.id), transactionId: target, status: 'Voided' } as const;
     db.write((tx) => tx.create('TransItemV2', copy));
     await pass(1000);
     expect(shown(screen)[1]).toBe('2: 5 Fried Rice void');

@@ -1,3 +1,4 @@
+import type { KdsTicketStatus } from '@/core/database';
 import { MINUTE_MS } from '@/core/durations';
 import { clamp } from '@/core/numbers';
 import { sumQuantities } from '@/sales/rules/quantities';
@@ -11,7 +12,8 @@ export const COLUMN_WIDTH = 280;
 const TEST_SHOWN_MS = 2 * MINUTE_MS;
 const CALLED_FOR_MS = 10 * MINUTE_MS;
 
-export const isOpen = ({ status }: KdsBoardCard) => status === 'new' || status === 'in_progress';
+export const OPEN_STATUSES: readonly KdsTicketStatus[] = ['new', 'in_progress'];
+export const isOpen = ({ status }: KdsBoardCard) => OPEN_STATUSES.includes(status);
 
 export function isOnBoard(card: KdsBoardCard, now: number, autoClearMinutes: number): boolean {
   if (card.isTest && now - card.receivedAt.getTime() > TEST_SHOWN_MS) return false;

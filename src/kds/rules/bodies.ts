@@ -58,7 +58,7 @@ const StatusSchema = v.object({
 });
 export const readStatus = readerOf(StatusSchema);
 /** One ticket as one screen holds it. */
-export type KdsStatus = Omit<v.InferOutput<typeof StatusSchema>, 'status'> & { status: string };
+export type KdsStatus = v.InferOutput<typeof StatusSchema>;
 
 export const readSync = readerOf(
   v.object({

@@ -51,7 +51,7 @@ export function isReadyToAnnounce(records: readonly KdsOutboxV2[]): boolean {
 /** The last status that a screen reported for the record's ticket, to tell another screen. */
 export function reportedStatusOf(record: KdsOutboxV2): KdsStatus | undefined {
   const { ticketId, transactionId, kdsStatus, kdsStatusAt, kdsItemStatus } = record;
-  if (!kdsStatusAt) return undefined;
+  if (!kdsStatus || !kdsStatusAt) return undefined;
   const items = Object.entries(parseLineStatuses(kdsItemStatus)).map(([lineId, status]) => ({
     lineId,
     status,

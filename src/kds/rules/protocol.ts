@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { KdsTicketStatus } from '@/core/database';
 import { HOUR_MS } from '@/core/durations';
 import { clamp } from '@/core/numbers';
 
@@ -89,7 +90,7 @@ export function queuedDelayMs({ queuedMs }: Pick<KdsIncoming, 'queuedMs'>): numb
   return Number.isFinite(delay) && delay > 0 ? Math.min(delay, MAX_QUEUED_DELAY_MS) : 0;
 }
 
-export const isReadyStatus = (status: string) => status === 'ready' || status === 'served';
+export const isReadyStatus = (status: KdsTicketStatus | '') => status === 'ready' || status === 'served';
 
 export function kdsBackoffMs(attempts: number): number {
   return Math.min(KDS_MAX_BACKOFF_MS, 1000 * 2 ** clamp(attempts, 0, 15));

@@ -69,11 +69,11 @@ export function liveItemsOf(ticket: KdsTicket | undefined): KdsTicketItem[] {
   return !ticket || ticket.ext.orderVoided ? [] : ticket.items.filter(({ voided }) => !voided);
 }
 
-/** "done", "pending" or "voided" by line id. */
-type LineStatuses = Record<string, string>;
+/** By line id. */
+type LineStatuses = Record<string, 'done' | 'pending' | 'voided'>;
 
 const readStatuses = readerOf(v.record(v.string(), v.string()));
-export const parseLineStatuses = (json: string): LineStatuses => readStatuses(parseJson(json)) ?? {};
+export const parseLineStatuses = (json: string): LineStatuses => (readStatuses(parseJson(json)) ?? {}) as LineStatuses;
 
 export function stringifyLineStatuses(items: readonly { lineId: string; status: string }[]): string {
   return JSON.stringify(Object.fromEntries(items.map(({ lineId, status }) => [lineId, status])));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { orderingLinks } from './orderingLinks';
 
-const BILL = { id: 'b1', status: 'Unpaid', outletId: 'o1', tableId: 't1', isAutoTable: false };
+const BILL = { id: 'b1', status: 'Unpaid', outletId: 'o1', tableId: 't1', isAutoTable: false } as const;
 const byTable = 'https://order.example/ordering/shop/o1/t1/menu';
 const byBill = 'https://order.example/ordering_dynamic/shop/b1/menu';
 

@@ -1,4 +1,4 @@
-import type { AppTypes, DatabaseReader, PropertyName, Query } from '@/core/database';
+import type { AppTypes, DatabaseReader, PropertyName, Query, TransactionV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { isPaidStatus } from '../rules/figures';
@@ -99,7 +99,7 @@ export function withParties<Bill extends { id: string }>(db: DatabaseReader, bil
   return bills.map((bill) => ({ ...bill, partyId: mainIds.get(bill.id) ?? bill.id }));
 }
 
-export const isEmptyDraft = (db: DatabaseReader, { id, status }: { id: string; status: string }) =>
+export const isEmptyDraft = (db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>) =>
   status === 'Unpaid' && findEmptyAutoTableDraft(db, id) !== undefined;
 
 function ofSalesCategory(lines: Query<Lines>, salesCategoryId: number) {

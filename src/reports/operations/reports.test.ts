@@ -53,7 +53,7 @@ async function openCafe() {
       finish(report.read(terminal, { ...SCOPE, ...choice })),
     /** A paid bill as another terminal may have written it. */
     store(bill: Partial<TransactionV2>, ...lines: Partial<TransItemV2>[]) {
-      const paid = { status: 'Paid', endDatetime: bill.endDatetime ?? terminal.now() };
+      const paid = { status: 'Paid', endDatetime: bill.endDatetime ?? terminal.now() } as const;
       db.write((tx) => {
         const { id } = tx.create('TransactionV2', sampleBill({ ...paid, ...bill }));
         for (const line of lines) tx.create('TransItemV2', sampleLine({ ...paid, transactionId: id, ...line }));

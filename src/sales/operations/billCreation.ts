@@ -69,7 +69,7 @@ export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
     receiptNo: nextReceiptNo(terminal, isTest),
     startDatetime: now,
     endDatetime: now,
-    status: 'Unpaid',
+    status: 'Unpaid' as const,
     currency: sellingCurrency(state),
     subtotal: 0,
     grandTotal: 0,

@@ -129,7 +129,7 @@ describe('completing a bill', () => {
     expect(() => completeTransaction(terminal, checked)).toThrow(refusal('billClosed'));
   });
 
-  it.each(['Voided', 'Refunded', 'Transferred', 'Split'])('refuses a bill that became %s', (status) => {
+  it.each(['Voided', 'Refunded', 'Transferred', 'Split'] as const)('refuses a bill that became %s', (status) => {
     const billId = order(terminal, 1, rice);
     const checked = tender(terminal);
     terminal.db.write((tx) => tx.update('TransactionV2', billId, { status }));

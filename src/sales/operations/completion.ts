@@ -68,7 +68,7 @@ function lineShares(checked: CheckedCompletion, { lines, figures }: PricedComple
 function settleBill(terminal: Seller, checked: CheckedCompletion, priced: PricedCompletion): TransactionV2 {
   const { bill: before, figures, settlement } = priced;
   const state = terminal.store.getState();
-  const paid = { status: 'Paid', endDatetime: terminal.now() };
+  const paid = { status: 'Paid', endDatetime: terminal.now() } as const;
   return terminal.db.write((tx) => {
     const shares = lineShares(checked, priced);
     const lines = priced.lines.map(({ id }, index) => updateLine(tx, id, { ...paid, ...shares[index] }));

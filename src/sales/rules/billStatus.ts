@@ -1,9 +1,7 @@
-import type { TransactionV2 } from '@/core/database';
-
-export type TransactionStatus = 'Unpaid' | 'Paid' | 'Voided' | 'Refunded' | 'Transferred' | 'Split';
+import type { TransactionStatus, TransactionV2 } from '@/core/database';
 
 /** Ordered or sold, and not taken back or moved away. Only such a line holds stock. */
-export function isLive({ status }: { readonly status: string }): boolean {
+export function isLive({ status }: { readonly status: TransactionStatus }): boolean {
   return status === 'Unpaid' || status === 'Paid';
 }
 

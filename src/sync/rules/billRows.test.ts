@@ -56,6 +56,17 @@ describe('pulled rows', () => {
     const expected = { id: '7', status: 'Unpaid', isDiscountable: true, modifiersSubtotal };
     expect(setLocalData_transItems(row, NOW)).toMatchObject(expected);
   });
+
+  it('keep a status that only another program knows, and take it back as it came', async () => {
+    const db = await openTestDatabase();
+    const row = { id: 'line', transaction_id: 'bill', status: 'On hold', ...CREATED };
+    const bill = db.write((tx) => tx.create('TransactionV2', setLocalData_transactions(row, NOW)));
+    const line = db.write((tx) => tx.create('TransItemV2', setLocalData_transItems(row, NOW)));
+    expect([toTransactionRow(bill, ''), toTransItemRow(line, '', '')]).toMatchObject([
+      { status: 'On hold' },
+      { status: 'On hold' },
+    ]);
+  });
 });
 
 it.each([
@@ -68,7 +79,7 @@ it.each([
   ['Refunded', 'Paid', false],
   ['Transferred', 'Unpaid', false],
   ['Unpaid', undefined, false],
-])('without payments, "%s" here against "%s" in the back end is stale: %s', async (status, remote, stale) => {
+] as const)('without payments, "%s" here against "%s" in the back end is stale: %s', async (status, remote, stale) => {
   const db = await openTestDatabase();
   const bill = db.write((tx) => tx.create('TransactionV2', sampleBill({ status, payments: [], quarnSubFuncId: [] })));
   expect(isBillOverruled(bill, remote === undefined ? undefined : { status: remote })).toBe(stale);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { NewRecord, TransactionV2, TransItemV2 } from '@/core/database';
+import type { NewRecord, TransactionStatus, TransactionV2, TransItemStatus, TransItemV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf } from '@/sales/rules/derivedIds';
@@ -17,6 +17,8 @@ const time = v.pipe(
   v.transform((iso) => new Date(iso)),
   v.date(),
 );
+/** Whatever the text says: another program's status is kept as it came. */
+const asStatus = <Status extends TransactionStatus>() => v.transform((word: string) => word as Status);
 const listOf = <Entry extends v.GenericSchema>(entry: Entry) => v.nullish(v.array(entry), []);
 
 /** Taxes and payments are sent as objects and come back as one JSON text each. */
@@ -42,7 +44,7 @@ const billRow = v.object({
   outlet_name: text,
   table_number: text,
   tables: v.nullish(v.object({ id_int: v.nullish(whole) })),
-  status: filled,
+  status: v.pipe(filled, asStatus<TransactionStatus>()),
   created_at: time,
   completed_at: v.nullish(time),
   currency: text,
@@ -98,7 +100,7 @@ const lineRow = v.object({
   subtotal_amount: whole,
   created_at: time,
   completed_at: v.nullish(time),
-  status: text,
+  status: v.pipe(text, asStatus<TransItemStatus>()),
   remarks: text,
   modifiers: listOf(v.string()),
   isDiscountable: v.nullish(v.boolean(), true),
@@ -115,7 +117,7 @@ const lineRow = v.object({
 });
 
 const outcomeRow = v.object({
-  status: v.fallback(text, ''),
+  status: v.pipe(v.fallback(text, ''), asStatus<TransactionStatus>()),
   completed_at: v.fallback(v.nullable(time), null),
   quarnSubFuncId: v.fallback(listOf(whole), []),
   payment_details: v.fallback(payments, []),

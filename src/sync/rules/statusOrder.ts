@@ -1,4 +1,4 @@
-import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { TransactionStatus, TransactionV2, TransItemV2 } from '@/core/database';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import type { Row } from './columns';
 import { type BillOutcome, outcomeOfRow } from './pulledBillRows';
@@ -7,14 +7,14 @@ import { type BillOutcome, outcomeOfRow } from './pulledBillRows';
 // The one exception: a payment holds against a void, merge or split that was made without knowing of it.
 
 /** What a bill or line can still become. A status that is not listed is final. */
-const LATER_STATUSES = new Map([
+const LATER_STATUSES = new Map<string, TransactionStatus[]>([
   ['Unpaid', ['Paid', 'Voided', 'Refunded', 'Transferred', 'Split']],
   ['Paid', ['Voided', 'Refunded']],
 ]);
-const CLOSED_STATUSES = ['Voided', 'Refunded', 'Transferred', 'Split'];
-const UNPAID_CLOSINGS = ['Voided', 'Transferred', 'Split'];
+const CLOSED_STATUSES: string[] = ['Voided', 'Refunded', 'Transferred', 'Split'] satisfies TransactionStatus[];
+const UNPAID_CLOSINGS: TransactionStatus[] = ['Voided', 'Transferred', 'Split'];
 
-function isFurther(remoteStatus: unknown, localStatus: string): boolean {
+function isFurther(remoteStatus: unknown, localStatus: TransactionStatus): boolean {
   if (typeof remoteStatus !== 'string' || remoteStatus === localStatus) return false;
   return CLOSED_STATUSES.includes(remoteStatus) || LATER_STATUSES.get(remoteStatus)?.includes(localStatus) === false;
 }

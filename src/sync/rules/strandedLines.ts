@@ -1,4 +1,4 @@
-import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { TransactionStatus, TransactionV2, TransItemV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
@@ -6,7 +6,7 @@ import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder, paidUnitsOf } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
-export const STRANDING_STATUSES = ['Paid', 'Voided', 'Refunded', 'Transferred'];
+export const STRANDING_STATUSES: TransactionStatus[] = ['Paid', 'Voided', 'Refunded', 'Transferred'];
 
 /** Whether nobody would ever be asked to pay a line that only this terminal knows, if it stayed on this bill. */
 export function strandsUnsentLines(bill: TransactionV2): boolean {

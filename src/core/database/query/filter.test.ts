@@ -30,7 +30,7 @@ const TEXTS = [
 const INTEGERS = [0, 1, -1, 2 ** 31, LARGEST - 1, LARGEST, -LARGEST];
 const REALS = [0, 0.1, 0.1 + 0.2, 0.3, 1, 1e21, 5e-324];
 const DATES = [-1, 0, 1_772_452_800_000, 1_772_452_800_001].map((time) => new Date(time));
-const STATUSES = ['Unpaid', 'Paid'];
+const STATUSES = ['Unpaid', 'Paid'] as const;
 const BOOLEANS = [true, false];
 
 const { between, chance, pick } = seededRandom(11);

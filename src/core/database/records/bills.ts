@@ -1,5 +1,20 @@
-import { bool, date, double, embedded, int, listOf, objectId, optional, text, withDefault } from '../schema/properties';
+import {
+  bool,
+  date,
+  double,
+  embedded,
+  int,
+  listOf,
+  objectId,
+  oneOf,
+  optional,
+  text,
+  withDefault,
+} from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
+
+export type TransactionStatus = 'Unpaid' | 'Paid' | 'Voided' | 'Refunded' | 'Transferred' | 'Split';
+export type TransItemStatus = Exclude<TransactionStatus, 'Split'>;
 
 /** One tax of a bill or of a line. */
 export const TaxDtlsV2 = embedded({
@@ -42,7 +57,7 @@ export const TransactionV2 = recordType({
     subtotal: int,
     grandTotal: int,
     roundOff: int,
-    status: text,
+    status: oneOf<TransactionStatus>(),
     /** The method of each entered payment, in the order of `payments`. */
     quarnSubFuncId: listOf(int),
     payments: listOf(PaymentV2),
@@ -124,7 +139,7 @@ export const TransItemV2 = recordType({
     subtotal: int,
     startDatetime: date,
     endDatetime: date,
-    status: text,
+    status: oneOf<TransItemStatus>(),
     transactionId: text,
     noteRemarks: text,
     modifiers: listOf(text),

@@ -1,5 +1,7 @@
-import { bool, date, int, optional, text, withDefault } from '../schema/properties';
+import { bool, date, int, oneOf, optional, text, withDefault } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
+
+export type KdsTicketStatus = 'new' | 'in_progress' | 'ready' | 'served' | 'voided';
 
 /** One ticket on its way to one kitchen screen. `payload`, `printInput` and `kdsItemStatus` are JSON texts. */
 export const KdsOutboxV2 = recordType({
@@ -27,7 +29,8 @@ export const KdsOutboxV2 = recordType({
     fallbackPrintedAt: optional(date),
     isTest: withDefault(bool, false),
     role: withDefault(text, 'prep'),
-    kdsStatus: withDefault(text, ''),
+    /** Empty until the screen reports one. */
+    kdsStatus: withDefault(oneOf<KdsTicketStatus | ''>(), ''),
     kdsStatusAt: optional(date),
     kdsItemStatus: withDefault(text, '{}'),
     readyAlerted: withDefault(bool, false),
@@ -43,7 +46,7 @@ export const KdsTicketV2 = recordType({
     ticketId: text,
     rev: withDefault(int, 1),
     payload: text,
-    status: withDefault(text, 'new'),
+    status: withDefault(oneOf<KdsTicketStatus>(), 'new'),
     /** Counts the status changes made on this screen. */
     srev: withDefault(int, 0),
     itemStatus: withDefault(text, '{}'),

@@ -69,6 +69,9 @@ export const text: Property<string, string> = {
   decode: String,
 };
 
+/** A text that this program compares with known words. What another one wrote is kept and read as it stands. */
+export const oneOf = <Word extends string>() => text as Property<Word, Word>;
+
 /** Kept as the text that was written, so that it goes back on the wire exactly as it came. */
 export const uuid = text;
 

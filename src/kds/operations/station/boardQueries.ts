@@ -1,4 +1,5 @@
 import type { DatabaseReader } from '@/core/database';
+import { OPEN_STATUSES } from '../../rules/board';
 import { MAX_AUTO_CLEAR_MINUTES } from '../../rules/stationSettings';
 
 const RECALL_LENGTH = 20;
@@ -11,7 +12,7 @@ export const finishedBefore = (now: number) => (Math.floor(now / LONGEST_STAY_MS
 export function showableTickets(db: DatabaseReader, readySince: number) {
   return db
     .query('KdsTicketV2')
-    .where("status IN $0 OR (status == 'ready' AND readyAt > $1)", ['new', 'in_progress'], new Date(readySince))
+    .where("status IN $0 OR (status == 'ready' AND readyAt > $1)", OPEN_STATUSES, new Date(readySince))
     .sort('receivedAt');
 }
 

@@ -6,6 +6,7 @@ import { perTerminal, type Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { markSoldOut, takeOverSoldOut } from '@/sync/operations/masterData/soldOut';
+import { OPEN_STATUSES } from '../../rules/board';
 import { type KdsAck, readAvailability, readProgress, readStatus } from '../../rules/bodies';
 import * as changes from '../../rules/heldTickets';
 import {
@@ -116,7 +117,7 @@ class KdsStationEngine extends ChangeCounter {
       cloud: this.#relay.state,
       cloudRefusal: this.#relay.refusal,
       connections: server?.list() ?? [],
-      openTickets: this.terminal.db.query('KdsTicketV2').where('status IN $0', ['new', 'in_progress']).count(),
+      openTickets: this.terminal.db.query('KdsTicketV2').where('status IN $0', OPEN_STATUSES).count(),
       lastTicket: this.#lastTicket,
       ...this.#upload,
     };

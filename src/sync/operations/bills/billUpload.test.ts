@@ -269,7 +269,7 @@ describe('a stale terminal', () => {
   it.each([
     ['a split bill', { status: 'Split' }],
     ['a gateway payment that awaits its completion', { status: 'Paid', gatewayAttempt: '{}' }],
-  ])('leaves the unpaid lines of %s where they are', async (_, values) => {
+  ] as const)('leaves the unpaid lines of %s where they are', async (_, values) => {
     const { a, remoteBills, remoteLines } = await openTwoTerminals();
     const { id } = a.db.write((tx) => tx.create('TransactionV2', sampleBill(values)));
     a.db.write((tx) => tx.create('TransItemV2', sampleLine({ transactionId: id })));

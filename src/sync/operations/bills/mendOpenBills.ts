@@ -12,7 +12,7 @@ import { recentWindowStart } from './billTraffic';
 // An open bill must not ask for what was paid or voided elsewhere. The rows that tell so arrive in any order and on any
 // terminal, so the open bills are looked through whenever bills have travelled.
 
-const SPENT_STATUSES = ['Paid', 'Voided', 'Refunded'];
+const SPENT_STATUSES: TransItemV2['status'][] = ['Paid', 'Voided', 'Refunded'];
 
 /** Only the terminal that took a part knows which lines it pays. */
 function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
