@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import type { Standins } from '@standins/index';
-import { order, setUpCafe } from '@tests/support/cafe';
+import { CASH, enterPayment, order, setUpCafe } from '@tests/support/cafe';
 import { type Program, type ProgramOptions, startProgram } from '@tests/support/program';
 import { button, eventually } from '@tests/support/steps/anyScreen';
 import {
@@ -13,7 +13,7 @@ import {
 } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { SET_BILL_DISC, SET_INPUTTED_PAID_AMOUNT, SET_LANGUAGE, SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { SET_BILL_DISC, SET_LANGUAGE, SET_LOGGED_IN_MEMBER } from '@/core/store';
 
 let world: Standins;
 let terminal: TestTerminal;
@@ -105,8 +105,8 @@ test('texts and the clock follow the language at once, and tables become rooms a
 test('a restart in the middle of a payment keeps the bill and the language, and nothing of the checkout', async () => {
   setUpCafe(terminal);
   const billId = order(terminal, 4, { itemId: terminal.db.query('ItemV2').keys()[0]!, qty: 1 });
+  enterPayment(terminal, CASH, 500);
   for (const action of [
-    SET_INPUTTED_PAID_AMOUNT({ quarnSubFuncId: 1, hasChange: true, paidAmountInputted: 500 }),
     SET_BILL_DISC({ billDiscFeat: 1, billDiscParam: 10 }),
     SET_LOGGED_IN_MEMBER('member-1'),
     SET_LANGUAGE({ language: 'ms' }),

@@ -1,8 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { enterPayment } from '@tests/support/cafe';
 import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
+import { setBillDiscount } from '@/checkout/operations/payments';
 import type { TransactionV2 } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
-import { ADD_SPLIT_TRANSITEM, SET_BILL_DISC, SET_INPUTTED_PAID_AMOUNT, SET_IS_SPLIT } from '@/core/store';
+import { ADD_SPLIT_TRANSITEM, SET_IS_SPLIT } from '@/core/store';
 import { updateCurrentTransaction, updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable, type Seller, unpaidLinesOf } from '@/sales/operations/bills';
@@ -47,18 +49,16 @@ async function takeOrder(day: Day, billId: string): Promise<void> {
 
 /** By card, in cash with change, or some of each. */
 async function takePayment(day: Day, billId: string): Promise<void> {
-  const { store, random } = day;
+  const { random } = day;
   if (random.chance(0.15)) {
     const [billDiscFeat, billDiscParam] = someDiscount(random);
-    store.dispatch(SET_BILL_DISC({ billDiscFeat, billDiscParam }));
+    setBillDiscount(day, { billDiscFeat, billDiscParam });
   }
   const due = parseMoneyCents((await shownSummary(day)).grandTotal);
   const byCard = random.pick([0, 0, due, due, Math.floor(due / 3)]);
   const inCash = Math.ceil((due - byCard) / 1000) * 1000;
-  const enter = (kind: string, paidAmountInputted: number) =>
-    store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...random.pick(methodsOf(day, kind)), paidAmountInputted }));
-  if (byCard > 0) enter(CARDS, byCard);
-  if (inCash > 0) enter(CASH, inCash);
+  if (byCard > 0) enterPayment(day, random.pick(methodsOf(day, CARDS)), byCard);
+  if (inCash > 0) enterPayment(day, random.pick(methodsOf(day, CASH)), inCash);
   const checked = checkCompletion(day, billId);
   await nextTurn();
   completeTransaction(day, checked);

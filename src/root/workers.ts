@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react';
 import { startMenuRanking } from '@/catalogue/operations/menuRanking';
-import { settleOrder } from '@/checkout/operations/completeOrder';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways/operations/startGateways';
@@ -11,6 +10,7 @@ import { startEinvoiceChangeNotices } from '@/invoice/operations/einvoiceChangeN
 import { startEinvoiceConfig } from '@/invoice/operations/einvoiceConfig';
 import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
+import { startCashDrawers } from '@/printing/operations/receiptPrinting';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { KdsPosBanner } from '@/screens/kds/KdsPosBanner';
@@ -40,13 +40,14 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startTableWording,
   startSalesCategoryChoice,
   startPriceSummaryUpdater,
+  startCashDrawers,
   startKitchenDispatch,
   startKdsBridge,
   startBillUploads,
   startVoucherUploads,
   startTillSync,
   startMemberUploads,
-  (terminal) => startGateways(terminal, settleOrder),
+  startGateways,
   startEinvoiceConfig,
   startEinvoiceChangeNotices,
   startWebhooks,

@@ -1,22 +1,22 @@
+import { changePaidAmount, clearPayments } from '@/checkout/operations/payments';
 import type { Database, TransactionV2, TransItemV2, Write } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import {
   ADD_SPLIT_TRANSITEM,
   type AppStore,
   LOGIN_USER,
   RESET_PAID_AMOUNT,
-  RESET_PAID_RECORDS,
   SET_COMPANY_SCHEMA,
-  SET_INPUTTED_PAID_AMOUNT,
   SET_IS_SPLIT,
   SET_OUTLET,
   SET_POSID,
 } from '@/core/store';
+import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import type { Seller } from '@/sales/operations/bills';
 import { addToCart, type ItemChoice, submitCart } from '@/sales/operations/cart';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
-import { openTrans } from '@/sales/operations/openBill';
+import { openBillId, openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { readTillContext } from '@/till/operations/openSession';
 import { fromTillSessionRow } from '@/till/rules/tillRows';
@@ -114,23 +114,31 @@ export function order(terminal: Seller, tableNumber: number, ...items: ItemChoic
   return billId;
 }
 
-/** Enters one payment for the open bill, of its whole total unless an amount is given, and checks the completion. */
-export function tender(terminal: Seller, method = CASH, amount?: number) {
-  const { store } = terminal;
-  const summary = currentPriceSummary(terminal);
-  store.dispatch(RESET_PAID_RECORDS());
-  store.dispatch(
-    SET_INPUTTED_PAID_AMOUNT({ ...method, paidAmountInputted: amount ?? parseMoneyCents(summary.grandTotal) }),
-  );
-  return checkCompletion(terminal, store.getState().openTrans.transactionId, summary);
+type Method = Pick<PaymentMethod, 'quarnSubFuncId'>;
+
+/** A tap on the method's tile, or an amount typed for it. */
+export function enterPayment(terminal: Seller, { quarnSubFuncId }: Method, amount?: number): void {
+  const method = knownPaymentMethods(terminal.db).find((known) => known.quarnSubFuncId === quarnSubFuncId);
+  if (!method) throw new Error(`There is no payment method ${quarnSubFuncId}`);
+  changePaidAmount(terminal, amount === undefined ? { type: 'tap', method } : { type: 'typed', method, amount });
 }
 
-export function pay(terminal: Seller, method = CASH, amount?: number): TransactionV2 {
+export const checkOpenBill = (terminal: Seller) =>
+  checkCompletion(terminal, openBillId(terminal), currentPriceSummary(terminal));
+
+/** Enters one payment for the open bill, of all that is due unless an amount is given, and checks the completion. */
+export function tender(terminal: Seller, method: Method = CASH, amount?: number) {
+  clearPayments(terminal);
+  enterPayment(terminal, method, amount);
+  return checkOpenBill(terminal);
+}
+
+export function pay(terminal: Seller, method?: Method, amount?: number): TransactionV2 {
   return completeTransaction(terminal, tender(terminal, method, amount));
 }
 
 /** Pays these units of the open bill as a split part, and gives the part. */
-export function payPart(terminal: Seller, units: readonly Pick<TransItemV2, '_id' | 'id' | 'qty'>[], method = CASH) {
+export function payPart(terminal: Seller, units: readonly Pick<TransItemV2, '_id' | 'id' | 'qty'>[], method?: Method) {
   const { dispatch } = terminal.store;
   dispatch(RESET_PAID_AMOUNT());
   dispatch(SET_IS_SPLIT(true));

@@ -1,26 +1,22 @@
 import { expect, onTestFinished } from 'vitest';
+import { clearPayments } from '@/checkout/operations/payments';
 import type { Live } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
-import { RESET_PAID_RECORDS, SET_CURRENCY, SET_INPUTTED_PAID_AMOUNT } from '@/core/store';
+import { SET_CURRENCY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { startGatewayPayment } from '@/gateways/operations/gatewayPayment';
 import { startGateways } from '@/gateways/operations/startGateways';
-import type { CompleteSale } from '@/gateways/operations/work';
 import type { GatewayAttempt } from '@/gateways/rules/attempt';
-import { checkCompletion } from '@/sales/operations/checkout';
-import { completeTransaction } from '@/sales/operations/completion';
-import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { startBillUploads } from '@/sync/operations/bills/startBillUploads';
-import { CASH } from './cafe';
+import { CASH, checkOpenBill, enterPayment } from './cafe';
 import { samplePaymentMethod } from './sampleRecords';
 import { openTwoTerminals, PATIENT } from './twoTerminals';
 
 const QUICK = { pollMs: 40, afterEventMs: 10, warningDelayMs: 0 };
 
 /** The workers that a gateway payment needs, until the test ends or the returned function is called. */
-export function runGateways(terminal: Terminal, complete: CompleteSale = completeTransaction, pollMs = QUICK.pollMs) {
-  const stops = [startBillUploads(terminal), startGateways(terminal, complete, { ...QUICK, pollMs })];
+export function runGateways(terminal: Terminal, pollMs = QUICK.pollMs) {
+  const stops = [startBillUploads(terminal), startGateways(terminal, { ...QUICK, pollMs })];
   const stop = () => {
     for (const stopOne of stops.splice(0)) stopOne();
   };
@@ -48,18 +44,14 @@ export async function openGatewayCafe(currency = 'MYR', methodsOf = currency) {
 
 /** Enters cash, and the rest of the open bill or part for the gateway, and checks the completion. */
 export function tenderGateway(terminal: Terminal, title: string, cash = 0) {
-  const { db, store } = terminal;
-  const method = db
+  const method = terminal.db
     .query('PaymentMethodV2')
     .all()
     .find(({ titleName }) => titleName.includes(title))!;
-  const summary = currentPriceSummary(terminal);
-  store.dispatch(RESET_PAID_RECORDS());
-  if (cash) store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...CASH, paidAmountInputted: cash }));
-  store.dispatch(
-    SET_INPUTTED_PAID_AMOUNT({ ...method, paidAmountInputted: parseMoneyCents(summary.grandTotal) - cash }),
-  );
-  return checkCompletion(terminal, store.getState().openTrans.transactionId, summary);
+  clearPayments(terminal);
+  if (cash) enterPayment(terminal, CASH, cash);
+  enterPayment(terminal, method);
+  return checkOpenBill(terminal);
 }
 
 export function charge(terminal: Terminal, title: string, cash = 0): Live<GatewayAttempt> {

@@ -1,4 +1,3 @@
-import { dropMemberChoices } from '@/checkout/operations/payments';
 import type { DatabaseReader, TransItemV2 } from '@/core/database';
 import {
   ADD_SPLIT_TRANSITEM,
@@ -12,6 +11,7 @@ import { onAttemptStep } from '@/gateways/operations/attempts';
 import { updateCurrentTransaction } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireUnpaidBill, type Seller } from '@/sales/operations/bills';
+import { dropMemberChoices } from '@/sales/operations/openBill';
 import {
   completeSplitTransaction,
   isPaidUpInParts,

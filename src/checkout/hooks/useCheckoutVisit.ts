@@ -2,10 +2,11 @@ import { useNavigation } from '@react-navigation/core';
 import { useEffect, useMemo, useState } from 'react';
 import type { RouteName } from '@/core/navigation';
 import { useTerminal } from '@/core/terminal';
+import { dropMemberChoices } from '@/sales/operations/openBill';
 import { useVoucherCampaigns, type VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import type { Visit } from '../operations/completeOrder';
 import { followMemberChoices, loginMemberOfBill } from '../operations/memberChoices';
-import { dropMemberChoices, followPaymentMethods, withPaymentsFollowing } from '../operations/payments';
+import { followPaymentMethods, withPaymentsFollowing } from '../operations/payments';
 
 const GATEWAY_SCREEN: RouteName = 'PaymentGatewayScreen';
 

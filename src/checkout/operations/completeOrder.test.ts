@@ -1,4 +1,4 @@
-import { CARD, CASH, openTestTill, order, setUpCafe } from '@tests/support/cafe';
+import { CARD, CASH, enterPayment, openTestTill, order, setUpCafe } from '@tests/support/cafe';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { sampleMember, samplePaymentMethod } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
@@ -8,10 +8,11 @@ import { transItemsOf, type Voucher } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
 import * as actions from '@/core/store';
 import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
-import { checkBeforeGateway, completeOrder, settleOrder, type Visit } from './completeOrder';
-import { changePaidAmount, followPaymentMethods, setBillDiscount, withPaymentsFollowing } from './payments';
+import { checkBeforeGateway, completeOrder, type Visit } from './completeOrder';
+import { followPaymentMethods, setBillDiscount, withPaymentsFollowing } from './payments';
 
 const NOW = new Date('2026-03-10T12:00:00Z');
 const GATEWAY = { quarnSubFuncId: 3, titleName: 'Fiuu', quarnFuncId: 3, hasChange: false };
@@ -37,10 +38,7 @@ async function openCheckout(qty = 2.5, { isTest = false } = {}) {
     bill: () => db.get('TransactionV2', billId)!,
     entered: () => store.getState().paymentPaidAmount.records.map((record) => record.paidAmountInputted),
     /** Awaited, the price summary has followed. */
-    async enter(chosen: typeof CASH, amount?: number) {
-      const method = db.get('PaymentMethodV2', chosen.quarnSubFuncId)!;
-      changePaidAmount(terminal, amount ? { type: 'typed', method, amount } : { type: 'tap', method });
-    },
+    enter: async (method: typeof CASH, amount?: number) => enterPayment(terminal, method, amount),
     async useVoucher(fields: Partial<Voucher>) {
       const campaign = { id: crypto.randomUUID(), title: 'Offer', isAllowStacking: true, createdAt: NOW, ...fields };
       db.write((tx) => tx.create('Voucher', campaign));
@@ -99,7 +97,7 @@ it('books the member from the frozen figures, and leaves alone the bill that is 
   order(terminal, 2, { itemId: 'tea', qty: 1 });
   const nextMember = logMemberIn();
 
-  settleOrder(terminal, checked);
+  completeTransaction(terminal, checked);
   expect([member().memberPoints, nextMember().memberPoints]).toEqual([120, 100]);
   expect(terminal.store.getState().membership.pointsUsed).toBe(30);
 });

@@ -1,18 +1,14 @@
 import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
-import { applyMembershipOnComplete, memberOnBillOf } from '@/members/operations/membershipOnComplete';
-import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
-import { METHOD_KIND } from '@/payments/rules/paymentMethods';
-import { openCashDrawers } from '@/printing/operations/receiptPrinting';
-import type { Seller } from '@/sales/operations/bills';
+import { memberOnBillOf } from '@/members/operations/membershipOnComplete';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { readMemberAgain } from '@/sync/operations/members/memberPull';
 import { isTillLocked } from '@/till/operations/openSession';
-import { awaitsGateway, methodOf, overchargesAtGateway } from '../rules/paymentEntry';
+import { awaitsGateway, overchargesAtGateway } from '../rules/paymentEntry';
 import { currentMemberShares } from './memberShares';
-import { dropMemberChoices, readPayments, reenterChargedSale } from './payments';
+import { readPayments, reenterChargedSale } from './payments';
 
 /** One stay at the checkout, as far as paying needs it. */
 export interface Visit {
@@ -94,28 +90,6 @@ function failure(error: unknown): Unfinished {
   return { type: 'failed', error };
 }
 
-function takesCash({ db }: Seller, { terms }: CheckedCompletion): boolean {
-  const methods = knownPaymentMethods(db);
-  return terms.paidAmountRecords.some((record) => methodOf({ methods }, record)?.quarnFuncId === METHOD_KIND.cash);
-}
-
-/**
- * All that a payment changes on this terminal, in one write and from frozen figures alone; then what follows from it.
- * Gives the paid bill, or throws and has changed nothing. The gateways' worker completes through it too.
- */
-export function settleOrder(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
-  return terminal.db.write((tx) => {
-    const bill = completeTransaction(terminal, checked);
-    applyMembershipOnComplete(terminal, bill, checked);
-    tx.afterCommit(() => {
-      if (takesCash(terminal, checked)) void openCashDrawers(terminal);
-      // A gateway's late money may find staff at another bill.
-      if (terminal.store.getState().openTrans.transactionId === checked.billId) dropMemberChoices(terminal);
-    });
-    return bill;
-  });
-}
-
 /** Pays the open bill, or in split mode the chosen part. `beforeWrite` lets a screen show that the checks are over. */
 export async function completeOrder(
   terminal: Terminal,
@@ -124,7 +98,9 @@ export async function completeOrder(
 ): Promise<{ type: 'completed'; bill: TransactionV2 } | Unfinished> {
   try {
     const outcome = await checkOrder(terminal, visit, 'atCounter', beforeWrite);
-    return outcome.type === 'checked' ? { type: 'completed', bill: settleOrder(terminal, outcome.checked) } : outcome;
+    return outcome.type === 'checked'
+      ? { type: 'completed', bill: completeTransaction(terminal, outcome.checked) }
+      : outcome;
   } catch (error) {
     return failure(error);
   }
@@ -133,7 +109,7 @@ export async function completeOrder(
 /** Settles a sale that a gateway has charged, from its frozen inputs. Where that fails, staff go on from those. */
 export function completeCharged(terminal: Terminal, checked: CheckedCompletion) {
   try {
-    return { type: 'completed' as const, bill: settleOrder(terminal, checked) };
+    return { type: 'completed' as const, bill: completeTransaction(terminal, checked) };
   } catch (error) {
     reenterChargedSale(terminal, checked.terms);
     return { type: 'failed' as const, error };

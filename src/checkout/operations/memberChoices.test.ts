@@ -1,4 +1,4 @@
-import { CARD, CASH, openTestTill, order } from '@tests/support/cafe';
+import { CARD, CASH, enterPayment, openTestTill, order } from '@tests/support/cafe';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { openCheckoutVouchers, openVoucherCafe } from '@tests/support/vouchers';
 import { expect, it, onTestFinished } from 'vitest';
@@ -7,11 +7,12 @@ import * as actions from '@/core/store';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, switchOpenTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { syncMembershipSupa } from '@/sync/operations/members/memberPull';
 import { pullNewestRedemptions } from '@/sync/operations/vouchers/redemptionPull';
-import { completeOrder, settleOrder } from './completeOrder';
+import { completeOrder } from './completeOrder';
 import {
   applyPointsRedemption,
   followMemberChoices,
@@ -20,7 +21,7 @@ import {
   selectCashback,
   selectCredit,
 } from './memberChoices';
-import { changePaidAmount, setBillDiscount, withPaymentsFollowing } from './payments';
+import { setBillDiscount, withPaymentsFollowing } from './payments';
 
 const CAMPAIGNS = [
   { campaignType: 'cashback', discountAmount: 400 },
@@ -54,10 +55,7 @@ async function openCheckout(qty: number, cashbackAmount = 0) {
     bill: () => db.get('TransactionV2', billId)!,
     entered: () => store.getState().paymentPaidAmount.records.map((record) => record.paidAmountInputted),
     addVoucher: (id: string) => withPaymentsFollowing(terminal, () => vouchers.addVoucher(id)),
-    enter(chosen: typeof CASH, amount?: number) {
-      const method = db.get('PaymentMethodV2', chosen.quarnSubFuncId)!;
-      changePaidAmount(terminal, amount ? { type: 'typed', method, amount } : { type: 'tap', method });
-    },
+    enter: (method: typeof CASH, amount?: number) => enterPayment(terminal, method, amount),
     async complete() {
       await new Promise((resolve) => setTimeout(resolve));
       return completeOrder(terminal, { billId, isInFront: () => true, checkVouchers: vouchers.checkBeforePayment });
@@ -80,7 +78,7 @@ it('lets credit pay what points and cashback leave, in one write, and gives all 
   await Promise.resolve();
   const checked = checkCompletion(terminal, billId, currentPriceSummary(terminal));
   refuseNextWrite(terminal);
-  expect(() => settleOrder(terminal, checked)).toThrow();
+  expect(() => completeTransaction(terminal, checked)).toThrow();
   expect([bill().status, funds(), reward().cashbackAmount]).toEqual(['Unpaid', [10_000, 50], 1000]);
 
   await complete();
@@ -110,7 +108,7 @@ it('spends the cashback that was shown, not the one that the bill earns, also fr
   selectCashback(terminal, true);
   const checked = JSON.parse(JSON.stringify(checkCompletion(terminal, billId, currentPriceSummary(terminal))));
   leaveBill(terminal);
-  settleOrder(terminal, checked);
+  completeTransaction(terminal, checked);
   expect(bill()).toMatchObject({ payments: paid(['Credit', 2500]), changeAmt: 0 });
   expect(reward()).toMatchObject({ cashbackAmount: 500, cashbackStatus: 'pending' });
   expect(terminal.db.query('VoucherRedemption').where('transactionId == $0', billId).first()?.cashbackAmount).toBe(400);

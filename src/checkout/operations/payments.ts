@@ -1,17 +1,14 @@
 import { parseMoneyCents } from '@/core/money';
 import {
   ADD_SPLIT_TRANSITEM,
-  CLEAR_DISCOUNT_CENTS,
-  CLEAR_VOUCHER_SUMMARY,
-  MAX_PAYMENT_METHODS,
+  isOutletMethod,
   type PaidAmountRecord,
   REMOVE_PAID_AMOUNT,
-  RESET_MEMBERSHIP_SESSION,
   SET_BILL_DISC,
   SET_CREDIT_SELECTED,
   SET_FUNCID,
+  SET_INPUTTED_PAID_AMOUNT,
   SET_PAYMENT_GATEWAY,
-  UPDATE_PAID_AMOUNT,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
@@ -35,8 +32,6 @@ import { storeMemberShares } from './memberShares';
 
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
-const isOfOutlet = ({ quarnSubFuncId }: PaidAmountRecord) => quarnSubFuncId >= 0;
-
 function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined {
   const attempt = chargedAttemptOf(db, store.getState().openTrans.transactionId);
   return attempt?.sale?.checked.terms.paidAmountRecords.find(
@@ -48,7 +43,7 @@ function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined 
 export function readPayments(terminal: Cashier): EntrySnapshot {
   const { grandTotal, pointsDiscountCents, cashbackDiscountCents } = currentPriceSummary(terminal);
   const charged = chargedPaymentOf(terminal);
-  const entered = terminal.store.getState().paymentPaidAmount.records.filter(isOfOutlet);
+  const entered = terminal.store.getState().paymentPaidAmount.records.filter(isOutletMethod);
   const uncharged = entered.filter(({ quarnSubFuncId }) => quarnSubFuncId !== charged?.quarnSubFuncId);
   return {
     grandTotal: parseMoneyCents(grandTotal),
@@ -56,7 +51,6 @@ export function readPayments(terminal: Cashier): EntrySnapshot {
     cashbackDiscountCents,
     records: charged ? [charged, ...uncharged] : entered,
     methods: knownPaymentMethods(terminal.db),
-    mostPayments: MAX_PAYMENT_METHODS,
     charged,
   };
 }
@@ -67,10 +61,8 @@ function dropCredit({ store: { dispatch } }: Cashier): void {
 }
 
 function storePayments(terminal: Cashier, { methods }: EntrySnapshot, records: readonly PaidAmountRecord[]): void {
-  const { dispatch, getState } = terminal.store;
-  for (const { quarnSubFuncId } of getState().paymentPaidAmount.records.filter(isOfOutlet))
-    dispatch(REMOVE_PAID_AMOUNT(quarnSubFuncId));
-  for (const record of records) dispatch(UPDATE_PAID_AMOUNT(record));
+  const { dispatch } = terminal.store;
+  dispatch(SET_INPUTTED_PAID_AMOUNT(records));
   const gateway = gatewayRecordOf({ records, methods });
   dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: (gateway && methodOf({ methods }, gateway)?.titleName) ?? '' }));
   if (records.length > 0) dropCredit(terminal);
@@ -96,7 +88,7 @@ export function reenterChargedSale(terminal: Cashier, terms: CheckoutTerms): voi
     if (line) dispatch(ADD_SPLIT_TRANSITEM({ id, _id: line._id, qty }));
   }
   if (billDiscFeat === 0) dispatch(SET_BILL_DISC(terms));
-  storePayments(terminal, readPayments(terminal), terms.paidAmountRecords.filter(isOfOutlet));
+  storePayments(terminal, readPayments(terminal), terms.paidAmountRecords.filter(isOutletMethod));
 }
 
 /** Gives the reason when the entry is refused. */
@@ -145,11 +137,4 @@ export function clearPayments(terminal: Cashier): boolean {
 export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
   clearPayments(terminal);
   terminal.store.dispatch(SET_BILL_DISC(discount));
-}
-
-/** Takes vouchers, points, cashback and credit off the open bill. Its member stays logged in. */
-export function dropMemberChoices({ store: { dispatch } }: Cashier): void {
-  dispatch(CLEAR_VOUCHER_SUMMARY());
-  dispatch(RESET_MEMBERSHIP_SESSION());
-  dispatch(CLEAR_DISCOUNT_CENTS());
 }

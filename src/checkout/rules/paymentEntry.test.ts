@@ -27,7 +27,7 @@ const named = (name: string) => methods.find(({ titleName }) => titleName === na
 
 function snapshotOf(entered: Entered, { isCharged, ...more }: Partial<EntrySnapshot> & { isCharged?: true } = {}) {
   const records = Object.entries(entered).map(([name, paidAmountInputted]) => ({ ...named(name), paidAmountInputted }));
-  return { grandTotal: 4350, records, methods, mostPayments: 4, charged: isCharged && records[0], ...more };
+  return { grandTotal: 4350, records, methods, charged: isCharged && records[0], ...more };
 }
 
 const read = (records: EntrySnapshot['records']) =>

@@ -2,12 +2,14 @@ import type { PaidAmountRecord } from '@/core/store';
 import { METHOD_KIND, type PaymentMethod } from '@/payments/rules/paymentMethods';
 import { amountDue, type MemberDeductions, settle } from '@/sales/rules/payments';
 
+/** How many of the outlet's payment methods can share one bill. */
+const MAX_PAYMENT_METHODS = 4;
+
 export interface EntrySnapshot extends MemberDeductions {
   readonly grandTotal: number;
   /** Of the outlet's methods. A member's credit is none of them: any such payment takes its place. */
   readonly records: readonly PaidAmountRecord[];
   readonly methods: readonly PaymentMethod[];
-  readonly mostPayments: number;
   /** Money that a gateway has taken already. It is among the records, and stays there. */
   readonly charged?: PaidAmountRecord;
 }
@@ -52,7 +54,7 @@ export const chargedOnly = ({ charged }: EntrySnapshot) => (charged ? [charged] 
 const refuse = ({ records }: EntrySnapshot, notice: EntryNotice): EntryStep => ({ records, notice });
 
 function add(snapshot: EntrySnapshot, kept: readonly PaidAmountRecord[], method: PaymentMethod, amount: number) {
-  if (kept.length >= snapshot.mostPayments) return refuse(snapshot, 'maxPaymentMethods');
+  if (kept.length >= MAX_PAYMENT_METHODS) return refuse(snapshot, 'maxPaymentMethods');
   const { quarnSubFuncId, hasChange } = method;
   return { records: [...kept, { paidAmountInputted: amount, quarnSubFuncId, hasChange }] };
 }
@@ -64,7 +66,7 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
   if (replaced && snapshot.charged) return refuse(snapshot, 'alreadyCharged');
   const kept = snapshot.records.filter((record) => record !== replaced);
   const outstanding = -changeOf(snapshot, kept);
-  if (outstanding <= 0 && kept.length < snapshot.mostPayments) return refuse(snapshot, 'amountAlreadyMet');
+  if (outstanding <= 0 && kept.length < MAX_PAYMENT_METHODS) return refuse(snapshot, 'amountAlreadyMet');
   return withoutIdleGateway(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
 }
 

@@ -119,18 +119,13 @@ describe('checkout', () => {
     paidAmountInputted,
     hasChange: false,
   });
-  const enter = (id: number, amount?: number) => app.SET_INPUTTED_PAID_AMOUNT(record(id, amount));
+  const enter = (...ids: number[]) => app.SET_INPUTTED_PAID_AMOUNT(ids.map((id) => record(id)));
   const update = (id: number, amount?: number) => app.UPDATE_PAID_AMOUNT(record(id, amount));
-  const four = [0, 1, 2, 3].map((id) => enter(id));
 
   test.each([
-    ['a method entered again is taken off', [enter(0), enter(3), enter(0, 500)], '3:100'],
-    ['a fifth method is refused', [...four, enter(4)], '0:100 1:100 2:100 3:100'],
-    ['one of four can be taken off', [...four, enter(1)], '0:100 2:100 3:100'],
-    ['member credit is replaced', [...four, enter(-98), enter(-98, 250)], '0:100 1:100 2:100 3:100 -98:250'],
-    ['member credit is not counted', [enter(-98), ...four], '-98:100 0:100 1:100 2:100 3:100'],
-    ['an update knows no limit', [...four, update(1, 7), update(4)], '0:100 1:7 2:100 3:100 4:100'],
-    ['a record is removed by id', [enter(-98), enter(1), app.REMOVE_PAID_AMOUNT(-98)], '1:100'],
+    ["payments by the outlet's methods leave member credit", [update(-98), enter(0, 3), enter(1)], '-98:100 1:100'],
+    ['a payment changes in its place', [enter(0, 1), update(0, 7), update(-98)], '0:7 1:100 -98:100'],
+    ['a record is removed by id', [enter(1), update(-98), app.REMOVE_PAID_AMOUNT(-98)], '1:100'],
   ])('%s', (_name, actions, expected) => {
     const { records } = after(...actions).paymentPaidAmount;
     expect(records.map((paid) => `${paid.quarnSubFuncId}:${paid.paidAmountInputted}`).join(' ')).toBe(expected);

@@ -1,25 +1,17 @@
-import { CARD, CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
+import { CARD, CASH, checkOpenBill, enterPayment, openTestTill, order, pay, table } from '@tests/support/cafe';
 import { charge, openGatewayCafe, reaches, runGateways, tenderGateway } from '@tests/support/gateways';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
-import {
-  ADD_SPLIT_TRANSITEM,
-  RESET_PAID_AMOUNT,
-  SET_BILL_DISC,
-  SET_INPUTTED_PAID_AMOUNT,
-  SET_IS_SPLIT,
-  SET_OUTLET,
-} from '@/core/store';
+import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { onAnnouncing } from '@/sales/operations/announcements';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
-import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
@@ -67,6 +59,16 @@ async function restart({ a, world }: Cafe, stopWorkers: () => void) {
   const again = await createTestTerminal({ world, folder: a.shell.folder });
   runGateways(again);
   return again;
+}
+
+/** Neither the completion nor the note of its failure reaches the disk, as at a stop just before them. */
+function refuseNextCompletion(terminal: Cafe['a']) {
+  const stop = onAnnouncing(terminal, (_tx, { type }) => {
+    if (type !== 'billSettled') return;
+    stop();
+    refuseNextWrite(terminal);
+    throw new Error('The write was refused');
+  });
 }
 
 test.each(GATEWAYS)(
@@ -149,7 +151,7 @@ describe('the hosted page', () => {
   test('completes by its redirect, and the refund finds the transaction id in the back end', async () => {
     const cafe = await openGatewayCafe();
     const { a, world } = cafe;
-    runGateways(a, completeTransaction, NEVER_MS);
+    runGateways(a, NEVER_MS);
     const billId = order(a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'Revenue Monster');
     const { address } = attempt.current().references;
@@ -166,7 +168,7 @@ describe('the hosted page', () => {
   test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
     const cafe = await openGatewayCafe();
     const { a, world, company } = cafe;
-    runGateways(a, completeTransaction, NEVER_MS);
+    runGateways(a, NEVER_MS);
     const billId = order(a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'Revenue Monster');
     const hear = () => {
@@ -207,7 +209,8 @@ test('staff say what the card terminal shows when its answer is lost, and nothin
 describe('who has paid is served', () => {
   test('after a stop between payment and completion', async () => {
     const cafe = await openGatewayCafe();
-    const stop = runGateways(cafe.a, () => new Promise(() => {}));
+    const stop = runGateways(cafe.a);
+    refuseNextCompletion(cafe.a);
     const billId = order(cafe.a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'Fiuu', 2000);
     cafe.world.endGatewayPayment('paid');
@@ -226,8 +229,8 @@ describe('who has paid is served', () => {
     order(a, 1, { itemId: 'rice', qty: 1 });
     cafe.world.endGatewayPayment('paid');
     await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
-    a.store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...CASH, paidAmountInputted: 1000 }));
-    const checked = checkCompletion(a, billId, currentPriceSummary(a));
+    enterPayment(a, CASH);
+    const checked = checkOpenBill(a);
     expect(startGatewayPayment(a, checked)).toEqual({ refusal: 'alreadyCharged' });
     completeTransaction(a, checked);
     expect(attempt.current().phase).toBe('completed');
@@ -237,7 +240,7 @@ describe('who has paid is served', () => {
   test("when the disk refuses the card terminal's answer, which comes only once", async () => {
     const cafe = await openGatewayCafe();
     const { a, world } = cafe;
-    onTestFinished(startGateways(a, completeTransaction));
+    onTestFinished(startGateways(a));
     const billId = order(a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'YeahPay');
     refuseNextWrite(a);
@@ -249,11 +252,8 @@ describe('who has paid is served', () => {
   test('when the disk refuses both the completion and the note of its failure', async () => {
     const cafe = await openGatewayCafe();
     const { a, world } = cafe;
-    function failTwice() {
-      refuseNextWrite(a);
-      throw new Error('The write was refused');
-    }
-    onTestFinished(startGateways(a, failTwice));
+    onTestFinished(startGateways(a));
+    refuseNextCompletion(a);
     const billId = order(a, 1, FOR_43_50);
     await offer(cafe, 'YeahPay');
     world.endGatewayPayment('paid');
@@ -262,7 +262,7 @@ describe('who has paid is served', () => {
 
   test('when staff cancel a moment after the payment', async () => {
     const cafe = await openGatewayCafe();
-    runGateways(cafe.a, completeTransaction, NEVER_MS);
+    runGateways(cafe.a, NEVER_MS);
     order(cafe.a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'Fiuu');
     cafe.world.endGatewayPayment('paid');
@@ -355,7 +355,7 @@ test.each(['offline', 'cut off'])(
 test('a cancelled split pays every guest back, and its main bill pays nobody again', async () => {
   const cafe = await openGatewayCafe();
   const { a, world, notices } = cafe;
-  runGateways(a, completeTransaction, NEVER_MS);
+  runGateways(a, NEVER_MS);
   const billId = order(a, 1, { itemId: 'rice', qty: 4 });
   const { id, _id } = transItemsOf(a.db, billId).first()!;
   const partIds: string[] = [];

@@ -13,7 +13,7 @@ import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
 import { dropEnteredPayments } from './gatewayPayment';
-import { type CompleteSale, complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
+import { complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
 
 const GATEWAY_TIMING = {
   pollMs: 10_000,
@@ -26,7 +26,7 @@ const GATEWAY_TIMING = {
 const isGivenUp = ({ phase, isLeft }: GatewayAttempt) => phase === 'failed' || isLeft;
 
 /** Runs all gateway payments and refunds, whether or not a screen shows them. Returns its stop. */
-export function startGateways(terminal: Terminal, completeSale: CompleteSale, timing = GATEWAY_TIMING): () => void {
+export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () => void {
   const { db, backend, store } = terminal;
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const works = { create, withdraw, refund, complete };
@@ -45,7 +45,7 @@ export function startGateways(terminal: Terminal, completeSale: CompleteSale, ti
     if (work) {
       // Not inside the write that asked for it, which may be a sale's with its announcements still to come.
       Promise.resolve()
-        .then(() => works[work](terminal, attempt, completeSale))
+        .then(() => works[work](terminal, attempt))
         .catch((error) => console.error('Error update transaction :', formatErrorMessage(error)));
     }
     if (status && attempt.phase === 'refunded') void uploadTransactions(terminal, [billId], { force: true });

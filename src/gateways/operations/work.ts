@@ -2,7 +2,7 @@ import { formatErrorMessage } from '@/core/errors';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { sleep } from '@/core/timers';
 import { i18n } from '@/resources/texts';
-import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
@@ -13,9 +13,6 @@ import { type AttemptKey, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
 import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
-
-/** Settles a bill or a split part from frozen inputs, through `completeTransaction`, or throws. */
-export type CompleteSale = (terminal: Terminal, checked: CheckedCompletion) => unknown;
 
 const LATE_MONEY_REASON = 'Paid after the bill was closed';
 const STORE_AGAIN_MS = 3000;
@@ -102,7 +99,7 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
   }
 }
 
-export async function complete(terminal: Terminal, attempt: GatewayAttempt, completeSale: CompleteSale): Promise<void> {
+export async function complete(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
   // Late money has had minutes in which another terminal could close the bill.
   if (attempt.isLeft && terminal.backend.isAppOnline())
     await syncTransactionsSupa_byId(terminal, attempt.billId).catch(logFailure('A paid bill was not pulled:'));
@@ -111,7 +108,7 @@ export async function complete(terminal: Terminal, attempt: GatewayAttempt, comp
   const current = findAttempt(terminal.db, attempt);
   if (current?.phase !== 'paid' || !current.sale) return;
   try {
-    await completeSale(terminal, current.sale.checked);
+    completeTransaction(terminal, current.sale.checked);
   } catch (error) {
     await tellUntilStored(terminal, attempt, { type: 'completionFailed', failure: wordRefusal(error, i18n.t) });
   }

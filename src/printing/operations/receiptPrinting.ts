@@ -1,4 +1,8 @@
+import type { TransactionV2 } from '@/core/database';
 import type { SavedPrinter } from '@/core/store';
+import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import { METHOD_KIND } from '@/payments/rules/paymentMethods';
+import { onAnnouncement } from '@/sales/operations/announcements';
 import type { PrintType } from '../rules/documents/parts';
 import type { PrintJob } from '../rules/documents/printJob';
 import { qrSlipDocument } from '../rules/documents/qrSlip';
@@ -109,4 +113,16 @@ export async function openCashDrawers(terminal: Pick<Printing, 'db' | 'store'>):
     ...receiptPrinters(terminal).map(({ address, port }) => openCashDrawer_ethernet(address, port)),
     openCashDrawer(devicesOf(terminal).sdk).catch((error) => console.warn('Cash drawer error:', error)),
   ]);
+}
+
+const isPaidInCash = ({ db }: Pick<Printing, 'db'>, { quarnSubFuncId }: TransactionV2) =>
+  knownPaymentMethods(db).some(
+    (method) => method.quarnFuncId === METHOD_KIND.cash && quarnSubFuncId.includes(method.quarnSubFuncId),
+  );
+
+/** Opens the drawers for each sale that takes cash, also when a gateway's late money completes it. Returns the stop. */
+export function startCashDrawers(terminal: Pick<Printing, 'db' | 'store'>): () => void {
+  return onAnnouncement(terminal, 'billSettled', ({ bill }) => {
+    if (isPaidInCash(terminal, bill)) void openCashDrawers(terminal);
+  });
 }

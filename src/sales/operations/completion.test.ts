@@ -1,16 +1,29 @@
-import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, setUpCafe, TAXED, table, tender } from '@tests/support/cafe';
+import {
+  CAKE_STOCK,
+  CARD,
+  CASH,
+  checkOpenBill,
+  openTestTill,
+  order,
+  pay,
+  setUpCafe,
+  TAXED,
+  table,
+  tender,
+} from '@tests/support/cafe';
+import { sampleMember } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { applyPointsRedemption, selectCredit } from '@/checkout/operations/memberChoices';
 import { type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import {
   ADD_SPLIT_TRANSITEM,
   RESET_PAID_AMOUNT,
   SET_BILL_DISC,
   SET_CASHBACK_DISCOUNT_CENTS,
-  SET_CREDIT_SELECTED,
-  SET_INPUTTED_PAID_AMOUNT,
   SET_IS_SPLIT,
-  SET_MEMBERSHIP_POINTS_DISCOUNT,
+  SET_LOGGED_IN_MEMBER,
+  SET_POINTS_REDEEM_RATE,
   SET_VOUCHER_DISCOUNT_BEFORE_TAX_CENTS,
 } from '@/core/store';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
@@ -78,29 +91,27 @@ describe('completing a bill', () => {
     expect(till()).toMatchObject([{ cash_amount: 2810, bill: { total: 2810, discount: 275 + 140, tax: 340 } }]);
   });
 
-  it('stores points, cashback and credit so that the payments add up', () => {
+  it('stores points and credit so that the payments add up, and takes them from the member', () => {
     const { dispatch } = terminal.store;
-    const billId = order(terminal, 1, rice);
-    dispatch(SET_MEMBERSHIP_POINTS_DISCOUNT(300));
-    dispatch(SET_CASHBACK_DISCOUNT_CENTS(5000));
-    dispatch(SET_INPUTTED_PAID_AMOUNT({ quarnSubFuncId: -98, paidAmountInputted: 1000, hasChange: false }));
-    const byCashback = completeTransaction(terminal, checkNow(billId));
-    expect(byCashback).toMatchObject({ quarnSubFuncId: [], totalPayAmt: 0, changeAmt: 0 });
-    expect(paymentsOf(byCashback)).toEqual([
-      ['Points', 300],
+    const member = sampleMember({ memberCredit: 1000, memberPoints: 30 });
+    terminal.db.write((tx) => tx.create('Membership', member));
+    order(terminal, 1, rice);
+    dispatch(SET_POINTS_REDEEM_RATE(10));
+    dispatch(SET_LOGGED_IN_MEMBER(member.id));
+    applyPointsRedemption(terminal, 30);
+    selectCredit(terminal, true);
+    const bill = completeTransaction(terminal, checkOpenBill(terminal));
+    expect(bill).toMatchObject({ quarnSubFuncId: [-98], totalPayAmt: 700, changeAmt: 0 });
+    expect(paymentsOf(bill)).toEqual([
       ['Credit', 700],
+      ['Points', 300],
     ]);
+    expect(cashFlow()).toEqual([['sale', 0]]);
+    expect(terminal.db.get('Membership', member.id)).toMatchObject({ memberCredit: 300 });
 
-    const nextId = order(terminal, 2, rice);
-    dispatch(SET_CASHBACK_DISCOUNT_CENTS(0));
-    dispatch(SET_INPUTTED_PAID_AMOUNT({ quarnSubFuncId: -98, paidAmountInputted: 700, hasChange: false }));
-    expect(() => checkNow(nextId)).toThrow(refusal('notCovered'));
-    dispatch(SET_CREDIT_SELECTED(true));
-    expect(completeTransaction(terminal, checkNow(nextId))).toMatchObject({ quarnSubFuncId: [-98], totalPayAmt: 700 });
-    expect(cashFlow()).toEqual([
-      ['sale', 0],
-      ['sale', 0],
-    ]);
+    order(terminal, 2, rice);
+    selectCredit(terminal, true);
+    expect(() => checkOpenBill(terminal)).toThrow(refusal('notCovered'));
   });
 
   it('spreads a voucher by what lines cost after their item discounts', () => {

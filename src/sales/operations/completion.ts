@@ -1,5 +1,6 @@
 import type { DatabaseReader, PaymentV2, TransactionV2, TransItemV2 } from '@/core/database';
 import { shareOut } from '@/core/money';
+import { applyMembershipOnComplete } from '@/members/operations/membershipOnComplete';
 import { devPaymentMethodTitle } from '@/payments/operations/devPaymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { recordTillSale } from '@/till/operations/tillEntries';
@@ -10,6 +11,7 @@ import { announce } from './announcements';
 import { createTransaction } from './billCreation';
 import { changeBill, type Seller, sellingCurrency, updateBill } from './bills';
 import { type CheckedCompletion, type PricedCompletion, priceCompletion } from './checkout';
+import { dropMemberChoices, openBillId } from './openBill';
 import { copyLine, updateLine } from './orderLines';
 import { completeSplitTransaction, isPaidUpInParts } from './paidParts';
 
@@ -91,6 +93,7 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
     });
     recordTillSale(terminal, bill);
     recordRedemptions(terminal, bill, checked.vouchers, checked.memberTransactionId);
+    applyMembershipOnComplete(terminal, bill, checked);
     announce(terminal, { type: 'billSettled', origin: 'pos', before, bill, lines });
     return bill;
   });
@@ -113,12 +116,18 @@ function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: Pr
 }
 
 /**
- * Settles what `checkCompletion` checked, a whole bill or a split part, and gives the paid bill. Bill, lines, till
- * entry and redemptions are one write, which joins one that is open: when this returns, the sale is stored.
+ * The one road to a paid bill: settles what `checkCompletion` checked, a whole bill or a split part, and gives the paid
+ * bill. Bill, lines, till entry, redemptions and the member's balance are one write, which joins one that is open: when
+ * this returns, the sale is stored. When it throws, nothing has changed.
  */
 export function completeTransaction(terminal: Seller, checked: CheckedCompletion): TransactionV2 {
   return terminal.db.write((tx) => {
     const priced = priceCompletion(tx, checked);
-    return (checked.terms.isSplit ? openSplitTrans : settleBill)(terminal, checked, priced);
+    const bill = (checked.terms.isSplit ? openSplitTrans : settleBill)(terminal, checked, priced);
+    tx.afterCommit(() => {
+      // A gateway's late money may find staff at another bill.
+      if (openBillId(terminal) === checked.billId) dropMemberChoices(terminal);
+    });
+    return bill;
   });
 }

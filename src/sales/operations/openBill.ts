@@ -1,5 +1,14 @@
 import { transItemsOf } from '@/core/database';
-import { CLEAR_CART_ITEM, clearOpenTrans, RESET_PAID_AMOUNT, SET_CART_OWNER, SET_OPEN_TRANSACTION } from '@/core/store';
+import {
+  CLEAR_CART_ITEM,
+  CLEAR_DISCOUNT_CENTS,
+  CLEAR_VOUCHER_SUMMARY,
+  clearOpenTrans,
+  RESET_MEMBERSHIP_SESSION,
+  RESET_PAID_AMOUNT,
+  SET_CART_OWNER,
+  SET_OPEN_TRANSACTION,
+} from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { type BillTable, createTransaction } from './billCreation';
 import { openBillsOnTable, type Seller } from './bills';
@@ -17,6 +26,13 @@ export const openBillId = ({ store }: Seller) => store.getState().openTrans.tran
 export function leaveBill({ store }: Pick<Terminal, 'store'>): void {
   store.dispatch(RESET_PAID_AMOUNT());
   clearOpenTrans(store);
+}
+
+/** Takes vouchers, points, cashback and credit off the open bill. Its member stays logged in. */
+export function dropMemberChoices({ store: { dispatch } }: Pick<Terminal, 'store'>): void {
+  dispatch(CLEAR_VOUCHER_SUMMARY());
+  dispatch(RESET_MEMBERSHIP_SESSION());
+  dispatch(CLEAR_DISCOUNT_CENTS());
 }
 
 function enterBill(terminal: Seller, billId: string, { takesCart = false } = {}): OpenedBill {

@@ -1,19 +1,18 @@
-import { CARD, CASH, order, pay, setUpCafe, table } from '@tests/support/cafe';
+import { CARD, CASH, checkOpenBill, enterPayment, order, pay, setUpCafe, table } from '@tests/support/cafe';
 import { addOperator } from '@tests/support/operators';
 import { createTestTerminal } from '@tests/support/terminal';
 import { closeShift, countShift, inTotal, moveCash, openSessionOf, openShift } from '@tests/support/till';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { checkBeforeGateway, completeOrder } from '@/checkout/operations/completeOrder';
 import { flushIdleWork } from '@/core/idle';
-import { RESET_PAID_RECORDS, SET_INPUTTED_PAID_AMOUNT, SET_POSID } from '@/core/store';
+import { SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
-import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { readEntryRows, sessionEntriesOf, startEntryReadAhead } from '@/till/operations/entryRows';
 import { readTillContext, requireOpenTill } from '@/till/operations/openSession';
 import { closeTill, openTill } from '@/till/operations/tillActions';
@@ -44,10 +43,8 @@ async function openCafe() {
 /** Rice for `total`, paid with these amounts. */
 function sell(terminal: Terminal, total: number, ...payments: [typeof CASH, number][]): string {
   const billId = order(terminal, 1, { itemId: 'rice', qty: total / 1000 });
-  terminal.store.dispatch(RESET_PAID_RECORDS());
-  for (const [method, paidAmountInputted] of payments)
-    terminal.store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...method, paidAmountInputted }));
-  completeTransaction(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
+  for (const [method, amount] of payments) enterPayment(terminal, method, amount);
+  completeTransaction(terminal, checkOpenBill(terminal));
   leaveBill(terminal);
   return billId;
 }
@@ -173,7 +170,7 @@ it('asks for the total of a method that was switched off during the shift', asyn
 it('takes no money while the till is closed, and opens it once', async () => {
   const { terminal } = await openCafe();
   const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
-  terminal.store.dispatch(SET_INPUTTED_PAID_AMOUNT({ ...CASH, paidAmountInputted: 1000 }));
+  enterPayment(terminal, CASH);
   onTestFinished(startPriceSummaryUpdater(terminal));
   const visit = { billId, isInFront: () => true, checkVouchers: async () => true };
   expect(await completeOrder(terminal, visit)).toEqual({ type: 'refused', reason: 'tillClosed' });

@@ -1,9 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { fieldReducers } from '../fieldReducers';
 
-/** How many of the outlet's payment methods can share one bill. */
-export const MAX_PAYMENT_METHODS = 4;
-
 export interface PaidAmountRecord {
   paidAmountInputted: number;
   /** The payment method; negative for a payment that is none of the outlet's methods, such as member credit. */
@@ -43,30 +40,20 @@ const initialState: PaymentPaidAmount = {
 
 const { setValue, setFields, resetFields, reset } = fieldReducers(initialState);
 
-const isOutletMethod = ({ quarnSubFuncId }: PaidAmountRecord) => quarnSubFuncId >= 0;
-
-const indexOfMethod = (records: PaidAmountRecord[], { quarnSubFuncId }: PaidAmountRecord) =>
-  records.findIndex((record) => record.quarnSubFuncId === quarnSubFuncId);
-
-function putRecord(records: PaidAmountRecord[], record: PaidAmountRecord): void {
-  const { paidAmountInputted, quarnSubFuncId, hasChange } = record;
-  const index = indexOfMethod(records, record);
-  records[index >= 0 ? index : records.length] = { paidAmountInputted, quarnSubFuncId, hasChange };
-}
+export const isOutletMethod = ({ quarnSubFuncId }: PaidAmountRecord) => quarnSubFuncId >= 0;
 
 export const paymentPaidAmountSlice = createSlice({
   name: 'paymentPaidAmount',
   initialState,
   reducers: {
-    /** Entering a chosen method again takes it off; a payment from the member's balance takes the new amount. */
-    SET_INPUTTED_PAID_AMOUNT({ records }, { payload }: PayloadAction<PaidAmountRecord>) {
-      const index = indexOfMethod(records, payload);
-      if (!isOutletMethod(payload)) putRecord(records, payload);
-      else if (index >= 0) records.splice(index, 1);
-      else if (records.filter(isOutletMethod).length < MAX_PAYMENT_METHODS) putRecord(records, payload);
+    /** All payments by the outlet's methods, as the checkout's rules have them after an entry. */
+    SET_INPUTTED_PAID_AMOUNT(state, { payload }: PayloadAction<readonly PaidAmountRecord[]>) {
+      state.records = [...state.records.filter((record) => !isOutletMethod(record)), ...payload];
     },
     UPDATE_PAID_AMOUNT({ records }, { payload }: PayloadAction<PaidAmountRecord>) {
-      putRecord(records, payload);
+      const { paidAmountInputted, quarnSubFuncId, hasChange } = payload;
+      const index = records.findIndex((record) => record.quarnSubFuncId === quarnSubFuncId);
+      records[index >= 0 ? index : records.length] = { paidAmountInputted, quarnSubFuncId, hasChange };
     },
     REMOVE_PAID_AMOUNT(state, { payload }: PayloadAction<PaidAmountRecord['quarnSubFuncId']>) {
       state.records = state.records.filter(({ quarnSubFuncId }) => quarnSubFuncId !== payload);

@@ -4,7 +4,6 @@ import { charge, openGatewayCafe, reaches, runGateways } from '@tests/support/ga
 import { type CafeTerminal, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe } from '@tests/support/vouchers';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { settleOrder } from '@/checkout/operations/completeOrder';
 import { selectCashback, selectCredit } from '@/checkout/operations/memberChoices';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
@@ -12,6 +11,7 @@ import { CLEAR_LOGGED_IN_MEMBER, SET_LOGGED_IN_MEMBER } from '@/core/store';
 import { readReceipt } from '@/printing/operations/documents';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { clearAllButUnsent } from '@/session/operations/keptRecords';
@@ -69,7 +69,7 @@ async function setUp(campaigns: Values<'vouchers'>[] = []) {
     },
     payFromCredit(terminal: CafeTerminal) {
       selectCredit(terminal, true);
-      settleOrder(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
+      completeTransaction(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
     },
   };
 }
@@ -79,7 +79,7 @@ async function payWith(terminal: CafeTerminal, choose: (vouchers: ReturnType<typ
   await terminal.setNetwork('down');
   const vouchers = openCheckoutVouchers(terminal);
   choose(vouchers);
-  settleOrder(terminal, tender(terminal));
+  completeTransaction(terminal, tender(terminal));
   vouchers.close();
   await terminal.setNetwork('up');
 }
@@ -90,7 +90,7 @@ describe('a member', () => {
     ['after', false],
   ])('gets the credit back and the points once when the balance goes up %s the bill', async (_, isEarly) => {
     const { a, b, billId, payFromCredit, settle, balance, told, remark } = await setUp();
-    settleOrder(a, tender(a));
+    completeTransaction(a, tender(a));
     payFromCredit(b);
     if (isEarly) {
       for (const terminal of [a, b]) await pushUnsyncedMembersSupa(terminal);
@@ -112,7 +112,7 @@ describe('a member', () => {
     async (when) => {
       const { a, b, billId, payFromCredit, settle, balance, remoteBills } = await setUp();
       payFromCredit(a);
-      settleOrder(b, tender(b));
+      completeTransaction(b, tender(b));
       await pushUnsyncedDataSupabase(a);
       if (when === 'after') await syncMembershipTransactionsSupa(b);
       updateTransactionStatus(b, billId, 'Refunded');
@@ -125,7 +125,7 @@ describe('a member', () => {
   it('gets everything back when the payment that was refunded unsent is the first after all', async () => {
     const { a, b, billId, payFromCredit, balance } = await setUp();
     payFromCredit(a);
-    settleOrder(b, tender(b));
+    completeTransaction(b, tender(b));
     await pushUnsyncedMembersSupa(a);
     await syncMembershipTransactionsSupa(b);
     updateTransactionStatus(b, billId, 'Refunded');
@@ -137,7 +137,7 @@ describe('a member', () => {
     const { a, b, billId, payFromCredit, settle } = await setUp();
     if (!hasMember) a.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
     payFromCredit(b);
-    settleOrder(a, tender(a));
+    completeTransaction(a, tender(a));
     await settle();
     const creditShown = () => readReceipt(b, billId, 'Reprint')?.membership?.movement.creditSpent;
     expect(creditShown()).toBe(hasMember ? 0 : undefined);
@@ -158,7 +158,7 @@ describe('a member', () => {
 
   it('gets the credit back although the terminal was emptied by a logout in between', async () => {
     const { a, b, payFromCredit, balance } = await setUp();
-    settleOrder(a, tender(a));
+    completeTransaction(a, tender(a));
     payFromCredit(b);
     await pushUnsyncedMembersSupa(b);
     await pushUnsyncedDataSupabase(a);
@@ -172,9 +172,9 @@ describe('a member', () => {
     const reward = { voucherId, memberId, campaignType: 'cashback', cashbackStatus: 'pending', cashbackAmount: 300 };
     world.seed(company, 'voucher_redemption', [{ ...reward, redeemedAt: new Date().toISOString() }]);
     await settle();
-    settleOrder(a, tender(a));
+    completeTransaction(a, tender(a));
     selectCashback(b, true);
-    settleOrder(b, tender(b, CASH, 1000));
+    completeTransaction(b, tender(b, CASH, 1000));
     await settle();
     expect(remark()).toBe(`Second payment on POS2: Cash ${formatMoney(700)}; Cashback ${formatMoney(300)}`);
     expect(told()).toContain(`taken here: Cash ${formatMoney(700)}.`);
@@ -235,7 +235,7 @@ describe('vouchers', () => {
     const vouchers = openCheckoutVouchers(withVoucher);
     vouchers.addVoucher(voucherId);
     const { transactionId } = withVoucher.store.getState().openTrans;
-    settleOrder(withVoucher, checkCompletion(withVoucher, transactionId, currentPriceSummary(withVoucher)));
+    completeTransaction(withVoucher, checkCompletion(withVoucher, transactionId, currentPriceSummary(withVoucher)));
     vouchers.close();
     await withVoucher.setNetwork('up');
     pay(withCash);

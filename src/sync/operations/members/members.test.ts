@@ -2,7 +2,6 @@ import { order } from '@tests/support/cafe';
 import { collectNotices } from '@tests/support/printingCafe';
 import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
-import { settleOrder } from '@/checkout/operations/completeOrder';
 import { selectCredit } from '@/checkout/operations/memberChoices';
 import {
   SET_DEFAULT_ITEM_EXPIRY_DAYS,
@@ -19,6 +18,7 @@ import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { reconcileIfDue } from '../runs/fullPull';
@@ -54,7 +54,7 @@ async function withMember(options?: { schema: string }) {
       const billId = order(terminal, 1, { itemId: 'rice', qty });
       terminal.store.dispatch(SET_LOGGED_IN_MEMBER(id));
       selectCredit(terminal, true);
-      return settleOrder(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
+      return completeTransaction(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal)));
     },
     /** The update arrives or not, and the line is dead before the terminal can ask again. */
     async pushWithoutAnswer(terminal: CafeTerminal, kind: 'loseAnswer' | 'drop') {
