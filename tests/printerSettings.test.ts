@@ -53,7 +53,7 @@ searchingTest('an owner sets the printers up on opening day', { timeout: 240_000
   await testPrinter(printerCard(added, labels));
   await pressRow(page, 'Test Open Cash Drawer');
   await eventually(() => world.papers('Receipt')).toEqual([expect.stringContaining('Test Print Receipt'), '[drawer]']);
-  expect(world.papers('Labels')).toEqual([expect.stringContaining('Sirloin')]);
+  expect(world.papers('Labels')).toEqual([expect.stringMatching(/^\[picture .*Sirloin.*Purée/s)]);
 
   // The bar's printer breaks, and a spare takes its place.
   await world.switchPrinter('Bar', 'off');

@@ -11,7 +11,7 @@ const PRINT_WIDTH = 576;
 const MARGIN = 24;
 const CHARACTER = { width: 12, height: 24 };
 const LINE_GAP = 6;
-const LABEL = { left: 80, width: 320, height: 200 };
+const LABEL = { left: 80, top: 8, width: 320, height: 200 };
 
 /** A piece of the roll, drawn from its own top left corner. */
 interface Strip {
@@ -44,12 +44,21 @@ function lineStrips(line: Printed & { kind: 'line' }): Strip[] {
   }));
 }
 
-function rasterStrip({ align, bytesPerRow, height, rows }: Printed & { kind: 'raster' }): Strip {
+interface Raster {
+  bytesPerRow: number;
+  height: number;
+  rows: Uint8Array;
+}
+
+function imageOf({ bytesPerRow, height, rows }: Raster, place = ''): string {
   const width = bytesPerRow * 8;
   const data = new Uint8Array(width * height).map((_, dot) => (((rows[dot >> 3] ?? 0) << (dot & 7)) & 0x80 ? 0 : 255));
   const png = Buffer.from(encode({ width, height, channels: 1, data })).toString('base64');
-  const image = `<image width="${width}" height="${height}" href="data:image/png;base64,${png}"/>`;
-  return { height, markup: placed(align, width, image) };
+  return `<image ${place} width="${width}" height="${height}" href="data:image/png;base64,${png}"/>`;
+}
+
+function rasterStrip(printed: Printed & { kind: 'raster' }): Strip {
+  return { height: printed.height, markup: placed(printed.align, printed.bytesPerRow * 8, imageOf(printed)) };
 }
 
 function qrStrip({ align, data, moduleSize, level }: Printed & { kind: 'qr' }): Strip {
@@ -77,10 +86,13 @@ function drawSheet(strips: Strip[]): string {
 }
 
 function drawLabel(fields: LabelField[]): string {
-  const blocks = fields.map(({ x, y, size, width, text }) => {
+  const blocks = fields.map((field) => {
+    const { x, y } = field;
+    if (field.kind === 'raster') return imageOf(field, `x="${x - LABEL.left}" y="${y + LABEL.top}"`);
+    const { size, width, text } = field;
     const style = `font: bold ${size * 0.85}px/${size}px sans-serif; color: black; white-space: pre-wrap`;
     const block = `<div xmlns="http://www.w3.org/1999/xhtml" style="${style}">${escapeMarkup(text)}</div>`;
-    return `<foreignObject x="${x - LABEL.left}" y="${y + 8}" width="${width}" height="${LABEL.height}">${block}</foreignObject>`;
+    return `<foreignObject x="${x - LABEL.left}" y="${y + LABEL.top}" width="${width}" height="${LABEL.height}">${block}</foreignObject>`;
   });
   return svg(LABEL.width, LABEL.height, blocks.join(''));
 }

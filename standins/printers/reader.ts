@@ -1,5 +1,5 @@
 import { type Printed, readEscPos } from './escPosReader';
-import { isZpl, readZpl } from './zplReader';
+import { isZpl, type LabelField, readZpl } from './zplReader';
 
 interface Paper {
   commands: string[];
@@ -9,9 +9,9 @@ interface Paper {
   styledText: string;
 }
 
-function textOf(printed: Printed): string {
-  if (printed.kind === 'line') return printed.text.trimEnd();
-  if (printed.kind === 'raster') return `[logo ${printed.bytesPerRow * 8}x${printed.height}]`;
+function textOf(printed: Printed | LabelField): string {
+  if (printed.kind === 'line' || printed.kind === 'text') return printed.text.trimEnd();
+  if (printed.kind === 'raster') return `[picture ${printed.bytesPerRow * 8}x${printed.height}]`;
   return printed.kind === 'qr' ? `[QR ${printed.data}]` : `[${printed.kind}]`;
 }
 
@@ -25,14 +25,14 @@ function marginOf(printed: Printed): string {
 export function readPaper(bytes: Uint8Array): Paper {
   if (isZpl(bytes)) {
     const { commands, labels } = readZpl(bytes);
-    const lines = (margin: (field: { x: number; y: number; size: number }) => string) =>
+    const lines = (margin: (field: LabelField) => string) =>
       labels
-        .flatMap((fields) => [...fields.map((field) => (margin(field) + field.text).trimEnd()), '[cut]'])
+        .flatMap((fields) => [...fields.map((field) => (margin(field) + textOf(field)).trimEnd()), '[cut]'])
         .join('\n');
     return {
       commands,
       text: lines(() => ''),
-      styledText: lines(({ x, y, size }) => `${[x, y, size].join().padEnd(11)}|`),
+      styledText: lines((field) => `${[field.x, field.y, 'size' in field ? field.size : ''].join().padEnd(11)}|`),
     };
   }
   const { commands, printed } = readEscPos(bytes);

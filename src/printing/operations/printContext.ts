@@ -5,6 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { parseTableWording } from '@/tables/rules/parseTableWording';
 import type { PrintContext } from '../rules/documents/parts';
+import { drawRows } from './drawRows';
 
 /** What printing needs of a terminal. The back end is not part of it. */
 export type Printing = Pick<Terminal, 'db' | 'store' | 'now'>;
@@ -23,6 +24,7 @@ export function readPrintContext(
     posId: generalSetting.isSelected_POSID,
     userName: userAuth.userName,
     now: terminal.now(),
+    drawRows,
   };
 }
 

@@ -85,12 +85,11 @@ test('a layout names its own gap, centring and continuation', () => {
 });
 
 test.each([
-  ['open\x1bp\x00\x19 cut\x1dV\u009b\n', 'line', 'open p   cut V  '],
-  ['Two\r\nlines\x1b', 'lines', 'Two\nlines '],
-  ['Phở bò, Straße, e\u0301\u00a0₱5 £1 🍜 ผัด', 'line', 'Pho bo, Strasse, e PHP5 GBP1 ? ??'],
-  ['^XZ~JR\n é', 'label', ' XZ JR  é'],
-] as const)('%j is made printable as a %s', (text, place, expected) => {
-  expect(printable(text, place)).toBe(expected);
+  ['open\x1bp\x00\x19 cut\x1dV\u009b\n', 'open p   cut V  '],
+  ['Phở bò, Straße, e\u0301\u00a0₱5 £1 🍜 ผัด', 'Pho bo, Strasse, e PHP5 GBP1 ? ??'],
+  ['½ Duck, 1¾ kg, ⅓ Cola® ™ m²', '1/2 Duck, 1 3/4 kg, 1/3 Cola(R) TM m2'],
+] as const)('%j is made printable', (text, expected) => {
+  expect(printable(text)).toBe(expected);
 });
 
 test('GBK holds both kinds of Chinese, and passes commands through', () => {

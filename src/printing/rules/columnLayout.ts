@@ -50,14 +50,21 @@ function rebalance(cells: Cell[]): void {
   }
 }
 
+/** Chinese has no blanks between its words, and may go on below anywhere. */
+const WITHIN_A_WORD = /^[^ \u2e80-\uffff]{2}$/;
+
+/** A text with room for its first `fitting` units goes on below at a blank, if it has one. */
+export function splitAtBlank(text: string, fitting: number): [shown: string, rest: string] {
+  const lastBlank = WITHIN_A_WORD.test(text.slice(fitting - 1, fitting + 1)) ? text.lastIndexOf(' ', fitting) : 0;
+  // The "*" or "+" before a note or a modifier stays with it.
+  const end = lastBlank > 0 && /[^*+ ]/.test(text.slice(0, lastBlank)) ? lastBlank : fitting;
+  return [text.slice(0, end).trimEnd(), text.slice(end).trimStart()];
+}
+
 function split({ text, width, overflow }: Cell): [shown: string, rest: string] {
   const fitting = cutToDisplayWidth(text, width);
   if (fitting === text || overflow === 'cut') return [fitting, ''];
-  if (overflow !== 'wrap') return [fitting, text.slice(fitting.length)];
-  const lastBlank = text.lastIndexOf(' ', fitting.length);
-  // The "*" or "+" before a note or a modifier stays with it.
-  const end = lastBlank > 0 && /[^*+ ]/.test(text.slice(0, lastBlank)) ? lastBlank : fitting.length;
-  return [text.slice(0, end).trimEnd(), text.slice(end).trimStart()];
+  return overflow === 'wrap' ? splitAtBlank(text, fitting.length) : [fitting, text.slice(fitting.length)];
 }
 
 function aligned(text: string, { width, align }: Cell): string {

@@ -1,5 +1,6 @@
 import { clamp } from '@/core/numbers';
 import { decodePicture, type Picture, type Rgba } from './decodePicture';
+import { packDots } from './dots';
 import { CENTRE, escPosDocument, twoBytes } from './escPos';
 
 /** In dots. */
@@ -9,29 +10,15 @@ interface LogoLimits {
 }
 
 const USUAL_LIMIT = 150;
-const DARK_BELOW = 180;
-
-function printsADot([red, green, blue, alpha]: Rgba): boolean {
-  const luminance = 0.299 * red + 0.587 * green + 0.114 * blue;
-  return 255 - ((255 - luminance) * alpha) / 255 < DARK_BELOW;
-}
 
 function toRaster(picture: Picture, { maxWidth = USUAL_LIMIT, maxHeight = USUAL_LIMIT }: LogoLimits): Uint8Array {
   // Multiplied before it is divided, so that the longer side comes out at its limit exactly.
   const fitted = (side: number) =>
     Math.max(1, Math.floor(Math.min(side, (side * maxWidth) / picture.width, (side * maxHeight) / picture.height)));
   const [width, height] = [fitted(picture.width), fitted(picture.height)];
-  const bytesPerRow = Math.ceil(width / 8);
-  const rows = new Uint8Array(bytesPerRow * height);
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) {
-      const pixel = picture.pixelAt(Math.floor((x * picture.width) / width), Math.floor((y * picture.height) / height));
-      const at = y * bytesPerRow + (x >> 3);
-      if (printsADot(pixel)) rows[at] = (rows[at] ?? 0) | (0x80 >> (x & 7));
-    }
-  }
+  const { bytesPerRow, bytes } = packDots(picture, { width, height });
   const command = Uint8Array.of(0x1d, 0x76, 0x30, 0x00, ...twoBytes(bytesPerRow), ...twoBytes(height));
-  return escPosDocument(CENTRE, command, rows);
+  return escPosDocument(CENTRE, command, bytes);
 }
 
 /** The command that prints the picture centred, shrunk to fit. Throws for one that cannot be decoded. */

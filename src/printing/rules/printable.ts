@@ -2,7 +2,7 @@ import { isInGbk } from './gbk';
 
 // biome-ignore format: a list of pairs reads better as a block
 const STAND_INS: Record<string, string> = {
-  '−': '-', '•': '*', '¥': '￥',
+  '−': '-', '•': '*', '¥': '￥', '®': '(R)', '©': '(C)',
   ß: 'ss', æ: 'ae', Æ: 'AE', œ: 'oe', Œ: 'OE', ø: 'o', Ø: 'O', đ: 'd', Đ: 'D', ł: 'l', Ł: 'L', ı: 'i',
   '€': 'EUR', '£': 'GBP', '₱': 'PHP', '₹': 'INR', '₩': 'KRW', '₫': 'VND', '฿': 'THB', '₪': 'ILS', '₦': 'NGN',
   '₭': 'LAK', '៛': 'KHR', '৳': 'BDT', '₺': 'TRY', '₽': 'RUB', '₴': 'UAH', '₮': 'MNT', '₸': 'KZT',
@@ -11,6 +11,10 @@ const STAND_INS: Record<string, string> = {
 const PLAIN_ASCII = /^[ -~]*$/;
 const CONTROL = /[\p{Cc}\u2028\u2029]/gu;
 const BEYOND_ASCII = /[^ -~]/gu;
+/** "1½" must not come out as "11/2". */
+const BEFORE_FRACTION = /(?<=\d)(?=[¼-¾⅐-⅞])/g;
+
+export const withoutControls = (text: string) => text.replace(CONTROL, ' ');
 
 function forThermalPrinter(character: string): string {
   const standIn = STAND_INS[character];
@@ -20,18 +24,18 @@ function forThermalPrinter(character: string): string {
   const [base = character] = character.normalize('NFD');
   if (/[a-z]/i.test(base)) return base;
   if (isInGbk(character)) return character;
-  return /\s/.test(character) ? ' ' : '?';
+  // As "1/2", "TM" or "2".
+  const plain = character.normalize('NFKD').replace('\u2044', '/');
+  return PLAIN_ASCII.test(plain) ? plain : '?';
 }
 
 /**
- * Every text from a record passes through here before it is measured, so that it cannot command the printer and is as
- * wide as it counts. Only the shop's own header and footer are `lines`, which keep their line feeds.
+ * Every text from a record that ESC/POS carries passes through here before it is measured, so that it cannot command
+ * the printer and is as wide as it counts.
  */
-export function printable(text: string, place: 'line' | 'lines' | 'label' = 'line'): string {
-  if (place === 'label') return text.replace(CONTROL, ' ').replace(/[\^~]/g, ' ');
+export function printable(text: string): string {
   if (PLAIN_ASCII.test(text)) return text;
-  const lines = place === 'lines' ? text.split(/\r?\n/) : [text];
-  return lines.map((line) => line.replace(CONTROL, ' ').replace(BEYOND_ASCII, forThermalPrinter)).join('\n');
+  return withoutControls(text).replace(BEFORE_FRACTION, ' ').replace(BEYOND_ASCII, forThermalPrinter);
 }
 
 /** A text that is too long ends in "... ", which makes it one unit longer than `max`. */

@@ -43,7 +43,7 @@ export function billLineRows(
   return [...new Set(sold.map(categoryOf))]
     .sort(byName)
     .flatMap((category) => [
-      ...(withHeadings ? [sectionHeading(category.toUpperCase())] : []),
+      ...(withHeadings ? sectionHeading(paper, category.toUpperCase()) : []),
       ...sold.filter((line) => categoryOf(line) === category).flatMap((line) => itemRows(speech, paper, line)),
     ]);
 }

@@ -37,6 +37,7 @@ function sale(text: (usual: string) => string, language: string, screenLanguage:
     posId: text('POS1'),
     userName: text('Ben'),
     now: new Date(2026, 7, 21, 14, 5, 9),
+    drawRows: () => undefined,
   };
   const tax = { taxCode: 1, taxRate: 6, isInclusive: false, isAppliedToNett: false, isDiscInclusive: true };
   const line = (minute: number, titleName: string, salesCategoryName: string, rest: object) =>

@@ -4,7 +4,16 @@ import { DOUBLE_SIZE, DOUBLE_WIDTH, escPosDocument, FEED_AND_CUT, INITIALISE } f
 import type { DocketStatus, KitchenLine, TableSlipStatus } from '../kitchenRouting';
 import { type PaperFormat, WIDE_PAPER } from '../paperFormat';
 import { printable } from '../printable';
-import { BLANK_LINE, OPENING, type PrintContext, type PrintedTable, printTime, rule, tableLine } from './parts';
+import {
+  BLANK_LINE,
+  OPENING,
+  type PrintContext,
+  type PrintedTable,
+  printTime,
+  rule,
+  tableLine,
+  wrapped,
+} from './parts';
 
 /** The lines of one kitchen-printer number and one sales category, under the names that the kitchen reads. */
 export interface KitchenSection {
@@ -25,11 +34,17 @@ export type TableSlip = KitchenPaper & { from: PrintedTable; to: PrintedTable };
 export interface KitchenFrame {
   paper: PaperFormat;
   opening: string;
-  ruleWidth: number;
+  /** At double width. */
+  line: { width: number };
   ending: string;
 }
 
-const WIDE_FRAME: KitchenFrame = { paper: WIDE_PAPER, opening: OPENING, ruleWidth: 21, ending: `\n\n${FEED_AND_CUT}` };
+const WIDE_FRAME: KitchenFrame = {
+  paper: WIDE_PAPER,
+  opening: OPENING,
+  line: { width: 21 },
+  ending: `\n\n${FEED_AND_CUT}`,
+};
 
 export const kitchenTable = (context: PrintContext, table: PrintedTable, style: 'colon' | 'spaced') =>
   tableLine(context, table, style, 'printingText.tbl');
@@ -65,22 +80,23 @@ function kitchenDocument(
   body: string[],
 ) {
   const { statusRows, kpIds, covers, cashier } = kitchenTexts(context, paper);
-  const line = DOUBLE_WIDTH + rule({ width: frame.ruleWidth });
+  const fitted = (...texts: string[]) => texts.flatMap((text) => wrapped(frame.line, text));
+  const line = DOUBLE_WIDTH + rule(frame.line);
   return escPosDocument(
     INITIALISE + frame.opening + DOUBLE_SIZE,
-    [...statusRows, kpIds, ...above, BLANK_LINE, line],
+    [...fitted(...statusRows, kpIds, ...above), BLANK_LINE, line],
     DOUBLE_SIZE,
-    [...body, line, covers, cashier, printTime(context), BLANK_LINE],
+    [...body, line, ...fitted(covers, cashier), printTime(context), BLANK_LINE],
     frame.ending,
   );
 }
 
 export function docketDocument(context: PrintContext, docket: Docket, frame = WIDE_FRAME): Uint8Array {
-  const above = [printable(docket.categoryName), BLANK_LINE, kitchenTable(context, docket.table, 'colon')];
+  const above = [docket.categoryName, BLANK_LINE, kitchenTable(context, docket.table, 'colon')];
   return kitchenDocument(context, docket, frame, above, kitchenLineRows(frame.paper, docket));
 }
 
 export function tableSlipDocument(context: PrintContext, slip: TableSlip, frame = WIDE_FRAME): Uint8Array {
   const above = [BLANK_LINE, kitchenTable(context, slip.from, 'colon')];
-  return kitchenDocument(context, slip, frame, above, [tableMove(context, slip)]);
+  return kitchenDocument(context, slip, frame, above, wrapped(frame.line, tableMove(context, slip)));
 }

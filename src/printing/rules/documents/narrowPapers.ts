@@ -28,6 +28,7 @@ import { docketDocument, type KitchenFrame, tableSlipDocument } from './kitchenP
 import {
   BLANK_LINE,
   closingLine,
+  halfOf,
   OPENING,
   type PrintContext,
   printTime,
@@ -38,6 +39,7 @@ import {
   shopNames,
   tableLine,
   twelveHourTime,
+  wrapped,
 } from './parts';
 import type { Papers } from './printJob';
 import { einvoiceBlock, memberBlock, type Receipt } from './receipt';
@@ -81,7 +83,7 @@ const LOGO_LIMITS = { maxWidth: 100, maxHeight: 100 };
 const NARROW_OPENING = CHINESE_MODE + INTERNATIONAL_SET + CENTRE + BOLD;
 const ENDING = `\n\n\n${FEED_AND_CUT}`;
 
-const DOCKET_FRAME: KitchenFrame = { paper, opening: `\n${NARROW_OPENING}`, ruleWidth: 16, ending: ENDING };
+const DOCKET_FRAME: KitchenFrame = { paper, opening: `\n${NARROW_OPENING}`, line: { width: 16 }, ending: ENDING };
 
 function taxSummary(context: PrintContext, { bill, withTaxSummary }: Receipt): string[] {
   if (!withTaxSummary || bill.taxDtls.length === 0) return [];
@@ -96,7 +98,9 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
     INITIALISE,
     tryLogoRaster(shop.rcpt_image_base64, LOGO_LIMITS),
     NARROW_OPENING,
-    [...shopNames(shop), ...shopHeaders(shop), BLANK_LINE, DOUBLE_WIDTH + tableLine(context, bill, 'spaced')],
+    [...shopNames(paper, shop), ...shopHeaders(paper, shop), BLANK_LINE],
+    DOUBLE_WIDTH,
+    wrapped(halfOf(paper), tableLine(context, bill, 'spaced')),
     NORMAL_SIZE + BOLD_OFF,
     [
       paper.sum(`${t('printingText.op')}:${bill.tableUserName}`, `${t('printingText.pos')}:${context.posId}`),
@@ -113,7 +117,7 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
       rule(paper, '='),
       ...taxSummary(context, receipt),
       ...memberBlock(context, paper, receipt),
-      ...shopFooters(shop),
+      ...shopFooters(paper, shop),
       BLANK_LINE,
     ],
     [closingLine(printTypeText(context, printType), 5), printTime(context), BLANK_LINE],

@@ -7,6 +7,7 @@ import { languageOf } from '@/resources/texts/languages';
 import { formatPrintedTableLine } from '@/tables/rules/tableLabels';
 import { formatColumns } from '../columnLayout';
 import { BOLD, CENTRE, CHINESE_MODE } from '../escPos';
+import type { DrawRows } from '../labelField';
 import { name, type PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
 
@@ -25,6 +26,7 @@ export interface PrintContext extends Speech {
   posId: string;
   userName: string;
   now: Date;
+  drawRows: DrawRows;
 }
 
 export type PrintType = 'Close' | 'Split' | 'Reprint' | 'Presettlement';
@@ -40,17 +42,24 @@ export type ShopTexts = Pick<
 export const OPENING = `\n${CHINESE_MODE}${CENTRE}${BOLD}`;
 export const BLANK_LINE = ' ';
 
-export const rule = ({ width }: Pick<PaperFormat, 'width'>, stroke = '-') => stroke.repeat(width);
+type Width = Pick<PaperFormat, 'width'>;
 
-/** Left to itself, the printer would break a sentence in the middle of a word. A Chinese one breaks at its colon. */
-export function sentenceRows({ width }: Pick<PaperFormat, 'width'>, sentences: readonly string[]): string[] {
-  return sentences
-    .flatMap((sentence) => sentence.split(/(?<=：)/))
-    .flatMap((clause) => formatColumns({ columns: [name(width)] }, clause).split('\n'))
+export const rule = ({ width }: Width, stroke = '-') => stroke.repeat(width);
+
+/** Left to itself, the printer would break a long text in the middle of a word. */
+export const wrapped = ({ width }: Width, text: string) =>
+  formatColumns({ columns: [name(width)] }, text)
+    .split('\n')
     .map((row) => row.trimEnd());
-}
 
-export const sectionHeading = (title: string) => `---- ${printable(title)} ----`;
+/** What is left of a line at double width. */
+export const halfOf = ({ width }: Width): Width => ({ width: width / 2 });
+
+/** A Chinese sentence breaks at its colon. */
+export const sentenceRows = (paper: Width, sentences: readonly string[]) =>
+  sentences.flatMap((sentence) => sentence.split(/(?<=：)/)).flatMap((clause) => wrapped(paper, clause));
+
+export const sectionHeading = (paper: Width, title: string) => wrapped(paper, `---- ${title} ----`);
 
 export const closingLine = (text: string, strokes = 9) =>
   `<${'-'.repeat(strokes)} ${printable(text)} ${'-'.repeat(strokes)}>`;
@@ -69,22 +78,30 @@ export function tableLine(
   fixedKey: 'printingText.table' | 'printingText.tbl' = 'printingText.table',
 ): string {
   const table = { tableName, isAutoTable: isAutoTable === true };
-  return printable(formatPrintedTableLine({ wording, language, t, ...table, fixedKey, style }));
+  return formatPrintedTableLine({ wording, language, t, ...table, fixedKey, style });
 }
 
-const shopLines = (texts: string[]) => texts.filter(Boolean).map((text) => printable(text, 'lines'));
+/** The shop's own texts may have line ends. */
+export const shopRows = (paper: Width, ...texts: string[]) =>
+  texts
+    .filter(Boolean)
+    .flatMap((text) => text.split(/\r?\n/))
+    .flatMap((line) => wrapped(paper, line));
 
-export const shopNames = (shop: ShopTexts) => shopLines([shop.CustDisp1, shop.CustDisp2]);
+export const shopNames = (paper: Width, shop: ShopTexts) => shopRows(paper, shop.CustDisp1, shop.CustDisp2);
 
 const HEADERS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 const FOOTERS = [...HEADERS, 11, 12] as const;
 
-export const shopHeaders = (shop: ShopTexts) => shopLines(HEADERS.map((number) => shop[`Rcpt_Header${number}`]));
-export const shopFooters = (shop: ShopTexts) => shopLines(FOOTERS.map((number) => shop[`Rcpt_Footer${number}`]));
+export const shopHeaders = (paper: Width, shop: ShopTexts) =>
+  shopRows(paper, ...HEADERS.map((number) => shop[`Rcpt_Header${number}`]));
+
+export const shopFooters = (paper: Width, shop: ShopTexts) =>
+  shopRows(paper, ...FOOTERS.map((number) => shop[`Rcpt_Footer${number}`]));
 
 /** The two names as one text with its line ends. A missing one leaves a blank, but no line. */
-export const shopNameBlock = (shop: ShopTexts) =>
-  [shop.CustDisp1, shop.CustDisp2].map((text) => (text ? `${printable(text, 'lines')}\n` : ' ')).join('');
+export const shopNameBlock = (paper: Width, shop: ShopTexts) =>
+  [shop.CustDisp1, shop.CustDisp2].map((text) => (text ? `${shopRows(paper, text).join('\n')}\n` : ' ')).join('');
 
 export type PrintedMember = Pick<Membership, 'name' | 'email' | 'memberPoints' | 'memberCredit'>;
 export type MemberMovement = Pick<

@@ -1,7 +1,6 @@
 import type { TransactionV2 } from '@/core/database';
 import { BOLD_OFF, buildQrCommand, escPosDocument, FEED_AND_CUT, INITIALISE } from '../escPos';
 import { WIDE_PAPER as paper } from '../paperFormat';
-import { printable } from '../printable';
 import {
   BLANK_LINE,
   OPENING,
@@ -13,6 +12,7 @@ import {
   sentenceRows,
   shopNames,
   tableLine,
+  wrapped,
 } from './parts';
 
 export interface QrSlip {
@@ -28,8 +28,8 @@ export function qrSlipDocument(context: PrintContext, { shop, title, lines, url,
   const { t } = context;
   return escPosDocument(
     INITIALISE + OPENING,
-    shop && shopNames(shop),
-    [printable(title || t('printingText.qrOrderingTitle')), BOLD_OFF],
+    shop && shopNames(paper, shop),
+    [...wrapped(paper, title || t('printingText.qrOrderingTitle')), BOLD_OFF],
     bill && [paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, tableLine(context, bill, 'colon'))],
     [rule(paper), ''],
     sentenceRows(paper, lines.length > 0 ? lines : [t('printingText.scanToOrder')]),

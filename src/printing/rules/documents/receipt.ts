@@ -18,6 +18,7 @@ import { billLineRows, paymentRows, statusRow, sumRows, taxHeads, taxRows, total
 import {
   BLANK_LINE,
   closingLine,
+  halfOf,
   type MemberMovement,
   memberLine,
   memberMovementLines,
@@ -35,6 +36,7 @@ import {
   shopNameBlock,
   tableLine,
   twelveHourTime,
+  wrapped,
 } from './parts';
 
 export interface Receipt {
@@ -82,10 +84,10 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
   return escPosDocument(
     INITIALISE,
     tryLogoRaster(shop.rcpt_image_base64),
-    OPENING + shopNameBlock(shop),
-    [...shopHeaders(shop), BLANK_LINE],
+    OPENING + shopNameBlock(paper, shop),
+    [...shopHeaders(paper, shop), BLANK_LINE],
     context.language === 'cn' ? DOUBLE_SIZE : DOUBLE_WIDTH,
-    [tableLine(context, bill, 'spaced')],
+    wrapped(halfOf(paper), tableLine(context, bill, 'spaced')),
     NORMAL_SIZE + BOLD_OFF,
     [
       formatEscColumns8x18x12(
@@ -105,7 +107,7 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
       rule(paper, '='),
       ...taxSummary(context, receipt),
       ...memberBlock(context, paper, receipt),
-      ...shopFooters(shop),
+      ...shopFooters(paper, shop),
       BLANK_LINE,
       closingLine(printTypeText(context, printType)),
       printTime(context),

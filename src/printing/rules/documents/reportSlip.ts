@@ -41,7 +41,7 @@ export function reportBody(context: PrintContext, paper: PaperFormat, rows: read
     paper.reportFigure(t('printingText.qty'), t('printingText.type'), t('printingText.amount')),
     rule(paper),
     ...rows.flatMap(({ subject, title, qty, info = '', isWords }) => [
-      ...(subject ? [sectionHeading(subject)] : []),
+      ...(subject ? sectionHeading(paper, subject) : []),
       ...(title ? [paper[isWords ? 'reportWords' : 'reportFigure'](String(qty || ''), title, info)] : []),
     ]),
     BLANK_LINE,

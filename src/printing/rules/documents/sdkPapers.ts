@@ -8,11 +8,11 @@ import {
 } from '../columns';
 import { DRAWER_PULSE } from '../escPos';
 import { type PaperFormat, WIDE_PAPER } from '../paperFormat';
-import { printable } from '../printable';
 import { billLineRows, paymentRows, statusRow, sumRows, taxHeads, taxRows, totalRow } from './billParts';
 import { type KitchenPaper, kitchenLineRows, kitchenTable, kitchenTexts, tableMove } from './kitchenPapers';
 import {
   closingLine,
+  halfOf,
   type PrintContext,
   printTime,
   printTypeText,
@@ -21,7 +21,9 @@ import {
   sentenceRows,
   shopFooters,
   shopHeaders,
+  shopRows,
   tableLine,
+  wrapped,
 } from './parts';
 import type { Papers } from './printJob';
 import type { QrSlip } from './qrSlip';
@@ -50,8 +52,8 @@ const flush = (prefix: string, ...rows: string[]) => rows.map((row) => `${prefix
 const shopLines = (prefix: string, rows: readonly string[]) => flush(prefix, ...rows.map((row) => `${row} `));
 
 function shopNameLines({ CustDisp1, CustDisp2 }: ShopTexts): string {
-  const line = (prefix: string, text: string, end = '') => text && shopLines(prefix, [printable(text, 'lines')]) + end;
-  return line(OPOS.heading, CustDisp1) + line(OPOS.boldWide, CustDisp2, '\n');
+  const line = (prefix: string, text: string) => text && shopLines(prefix, shopRows(halfOf(paper), text));
+  return line(OPOS.heading, CustDisp1) + line(OPOS.boldWide, CustDisp2) + (CustDisp2 && '\n');
 }
 
 function taxSummary(context: PrintContext, { bill, withTaxSummary }: Receipt): string {
@@ -64,8 +66,8 @@ function receipt(context: PrintContext, sale: Receipt): SdkDocument {
   const { t } = context;
   const { bill, shop, printType, einvoice } = sale;
   const text = [
-    shopNameLines(shop) + normal('') + shopLines(OPOS.normal, shopHeaders(shop)) + normal(''),
-    lines(OPOS.wide, [tableLine(context, bill, 'spaced')]),
+    shopNameLines(shop) + normal('') + shopLines(OPOS.normal, shopHeaders(paper, shop)) + normal(''),
+    lines(OPOS.wide, wrapped(halfOf(paper), tableLine(context, bill, 'spaced'))),
     normal(
       '',
       formatColumns7x20x11(
@@ -81,7 +83,7 @@ function receipt(context: PrintContext, sale: Receipt): SdkDocument {
     lines(OPOS.boldWide, [totalRow(context, { ...paper, total: formatColumns11x8 }, bill)]),
     normal(statusRow(context, bill), ...paymentRows(context, paper, bill, printType), rule(paper, '=')),
     taxSummary(context, sale),
-    shopLines(OPOS.normal, shopFooters(shop)),
+    shopLines(OPOS.normal, shopFooters(paper, shop)),
     `${normal('', closingLine(printTypeText(context, printType)), printTime(context))}\n\n\n`,
   ].join('');
   if (!einvoice) return [text];
@@ -92,7 +94,7 @@ function qrSlip(context: PrintContext, { shop, title, lines: wording, url, bill 
   const { t } = context;
   const above = [
     shop ? shopNameLines(shop) : '',
-    `${shopLines(OPOS.boldWide, [printable(title || t('printingText.qrOrderingTitle'))])}\n${normal('')}`,
+    `${shopLines(OPOS.boldWide, wrapped(halfOf(paper), title || t('printingText.qrOrderingTitle')))}\n${normal('')}`,
     bill ? normal(paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, tableLine(context, bill, 'colon'))) : '',
     `${normal(rule(paper))}\n`,
     normal(...sentenceRows(paper, wording.length > 0 ? wording : [t('printingText.scanToOrder')])),
@@ -104,8 +106,9 @@ function qrSlip(context: PrintContext, { shop, title, lines: wording, url, bill 
 function kitchenSlip(context: PrintContext, slip: KitchenPaper, headings: string[], table: string, body: string) {
   const { statusRows, kpIds, covers, cashier } = kitchenTexts(context, slip);
   const pieces = [
-    flush(OPOS.kitchenStatus, ...statusRows) + flush(OPOS.kitchenWide, kpIds, ...headings),
-    kitchenNormal('') + flush(OPOS.kitchenTable, table) + kitchenNormal('', rule(paper)),
+    flush(OPOS.kitchenStatus, ...statusRows),
+    flush(OPOS.kitchenWide, ...[kpIds, ...headings].flatMap((text) => wrapped(halfOf(paper), text))),
+    kitchenNormal('') + flush(OPOS.kitchenTable, ...wrapped(halfOf(paper), table)) + kitchenNormal('', rule(paper)),
     body,
     kitchenNormal(rule(paper), covers, '', cashier, printTime(context), ''),
   ];
@@ -134,10 +137,10 @@ export const SDK_PAPERS: Papers<SdkDocument> = {
   docket(context, docket) {
     const items = lines(OPOS.kitchenWide, kitchenLineRows(paper, docket));
     const table = kitchenTable(context, docket.table, 'colon');
-    return kitchenSlip(context, docket, [printable(docket.categoryName)], table, items);
+    return kitchenSlip(context, docket, [docket.categoryName], table, items);
   },
   tableSlip(context, slip) {
-    const move = lines(OPOS.kitchenWide, [tableMove(context, slip)]);
+    const move = lines(OPOS.kitchenWide, wrapped(halfOf(paper), tableMove(context, slip)));
     return kitchenSlip(context, slip, [], kitchenTable(context, slip.from, 'colon'), move);
   },
 };

@@ -55,14 +55,14 @@ export function topUpDocument(context: PrintContext, slip: TopUpSlip, numberAndD
   const { shop, entry, printType } = slip;
   const number = printable(`${context.t('printingText.rcptNo')}:${entry.receiptNo}`);
   return escPosDocument(
-    INITIALISE + OPENING + shopNameBlock(shop),
-    shopHeaders(shop),
+    INITIALISE + OPENING + shopNameBlock(paper, shop),
+    shopHeaders(paper, shop),
     NORMAL_SIZE + BOLD_OFF,
     [BLANK_LINE, ...numberAndDate(number, twelveHourTime(context, entry.startDatetime)), rule(paper)],
     LEFT,
     topUpRows(context, slip),
     CENTRE,
-    [rule(paper), ...shopFooters(shop), BLANK_LINE],
+    [rule(paper), ...shopFooters(paper, shop), BLANK_LINE],
     [closingLine(printTypeText(context, printType)), printTime(context), BLANK_LINE],
     `\n\n${FEED_AND_CUT}`,
   );

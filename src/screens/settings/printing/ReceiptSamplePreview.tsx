@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { posDetailsOf, useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { shopFooters, shopHeaders, shopNames } from '@/printing/rules/documents/parts';
+import { WIDE_PAPER } from '@/printing/rules/paperFormat';
 import { ReceiptPreviewMark } from '@/resources/mark';
 import { LIGHT_COLORS, useColorScheme } from '@/resources/theme';
 import styles from './receiptSample.module.css';
@@ -51,11 +52,11 @@ export function ReceiptSamplePreview() {
     <div className={styles.desk}>
       <ZigzagEdge width={360} surfaceColor={surfaceColor} style={{ color: LIGHT_COLORS.primaryFont }}>
         <div className={styles.paper}>
-          <p className={styles.heading}>{shopNames(shop).join('\n')}</p>
+          <p className={styles.heading}>{shopNames(WIDE_PAPER, shop).join('\n')}</p>
           <ReceiptPreviewMark width={100} height={100} opacity={0.75} />
-          <p>{shopHeaders(shop).join('\n')}</p>
+          <p>{shopHeaders(WIDE_PAPER, shop).join('\n')}</p>
           <SampleBill />
-          <p>{[...shopFooters(shop), t('printingText.poweredBy')].join('\n')}</p>
+          <p>{[...shopFooters(WIDE_PAPER, shop), t('printingText.poweredBy')].join('\n')}</p>
         </div>
       </ZigzagEdge>
     </div>
