@@ -18,7 +18,7 @@ export function MemberIndividualReportScreen() {
   const report = useReportView(
     MEMBER_REPORT,
     { range: period.range, memberId, isLifetime },
-    (activity) => member && wordMemberReport({ member, activity, isLifetime, now: now() }, t),
+    (activity, translate) => member && wordMemberReport({ member, activity, isLifetime, now: now() }, translate),
   );
   const filters = (
     <>

@@ -33,9 +33,18 @@ export function SalesCategoryReportScreen() {
   const [chosenId, choose] = useState(ALL_SALES_CATEGORIES);
   const stored = useQuery((db) => db.query('SalesCategoryV2').sort('categoryID').select(['categoryName']));
   const all = { categoryID: ALL_SALES_CATEGORIES, categoryName: t('salesCategoryReport.allSalesCategories') };
-  const { categoryID, categoryName } = stored.find((category) => category.categoryID === chosenId) ?? all;
-  const report = useReportView(SALES_CATEGORY_REPORT, { range: period.range, salesCategoryId: categoryID }, (figures) =>
-    wordSalesCategoryReport(figures, t, period.range, categoryName),
+  const chosen = stored.find((category) => category.categoryID === chosenId);
+  const { categoryID } = chosen ?? all;
+  const report = useReportView(
+    SALES_CATEGORY_REPORT,
+    { range: period.range, salesCategoryId: categoryID },
+    (figures, translate, range) =>
+      wordSalesCategoryReport(
+        figures,
+        translate,
+        range,
+        chosen?.categoryName ?? translate('salesCategoryReport.allSalesCategories'),
+      ),
   );
   return (
     <ReportScreen

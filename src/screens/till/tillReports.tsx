@@ -7,7 +7,6 @@ import type { RouteParams } from '@/core/navigation';
 import { useTill } from '@/till/hooks/useTill';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { useTillReport } from '@/till/hooks/useTillReport';
-import { toTillPrintLines } from '@/till/rules/tillReport';
 import { classifyVariance } from '@/till/rules/tillSummary';
 import { ReportSections } from '../reports/frame';
 import { BackButton, OpenTillButton, TillActionButton, TillScreenFrame } from './parts';
@@ -18,7 +17,7 @@ const PRINT = { printType: 'Reprint', hasReprintButton: true } as const;
 function LiveSummary({ session, blind }: { session: TillSessionV2; blind: boolean }) {
   const { t, dateTime } = useTillFormat();
   const { replace } = useTillNavigation();
-  const { sections } = useTillReport(session, { blind });
+  const { sections, printData } = useTillReport(session, { blind });
   const [hasPrintRequest, setHasPrintRequest] = useState(false);
   return (
     <TillScreenFrame
@@ -40,7 +39,7 @@ function LiveSummary({ session, blind }: { session: TillSessionV2; blind: boolea
       <PrintRequestModal
         {...PRINT}
         type="Live Till Summary"
-        printData={toTillPrintLines(sections)}
+        printData={printData}
         hasPrintRequest={hasPrintRequest}
         setHasPrintRequest={setHasPrintRequest}
       />
@@ -68,7 +67,7 @@ interface TillClosureReportProps {
 function TillClosureReport({ session, justClosed, autoPrint = false }: TillClosureReportProps) {
   const { t } = useTillFormat();
   const { toMenu, back } = useTillNavigation();
-  const { view, sections } = useTillReport(session, { blind: false });
+  const { view, sections, printData } = useTillReport(session, { blind: false });
   const [hasPrintRequest, setHasPrintRequest] = useState(autoPrint);
   const isBalanced = classifyVariance(view.variance ?? 0, view.tolerance) === 'balanced';
   return (
@@ -99,7 +98,7 @@ function TillClosureReport({ session, justClosed, autoPrint = false }: TillClosu
       <PrintRequestModal
         {...PRINT}
         type="Till Closure Report"
-        printData={toTillPrintLines(sections, [t('till.countedBy'), t('till.checkedBy')])}
+        printData={printData}
         hasPrintRequest={hasPrintRequest}
         setHasPrintRequest={setHasPrintRequest}
       />

@@ -1,12 +1,17 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAppSelector } from '@/core/store';
+import { usePaperLanguage } from '@/printing/hooks/usePaperLanguage';
+import type { Translate } from '@/resources/texts';
 import { createTillFormat, type TillFormat } from '../rules/tillFormat';
 
-export function useTillFormat(): TillFormat {
-  const { t } = useTranslation();
+function useFormatIn(t: Translate): TillFormat {
   const currency = useAppSelector(
     (state) => state.generalSetting.currency || state.displaySettings.currency_name || 'MYR',
   );
   return useMemo(() => createTillFormat(t, currency), [t, currency]);
 }
+
+export const useTillFormat = () => useFormatIn(useTranslation().t);
+
+export const useTillPaperFormat = () => useFormatIn(usePaperLanguage().t);

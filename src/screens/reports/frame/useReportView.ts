@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useIsScreenInFront } from '@/components/dialogs/useIsScreenInFront';
+import { usePaperLanguage } from '@/printing/hooks/usePaperLanguage';
 import { useReport } from '@/reports/hooks/useReport';
 import type { Report } from '@/reports/operations/reports';
 import type { DateRange } from '@/reports/rules/periods';
@@ -13,6 +14,9 @@ export function useReportView<Figures, Choice>(
   word: (figures: Figures, t: Translate, range: DateRange) => ReportView | undefined,
 ) {
   const { t } = useTranslation();
+  const paper = usePaperLanguage();
   const { figures, ...run } = useReport(report, choice, useIsScreenInFront());
-  return { ...run, view: figures && word(figures, t, choice.range) };
+  const wordIn = (translate: Translate) => figures && word(figures, translate, choice.range);
+  const view = wordIn(t);
+  return { ...run, view: view && { ...view, printData: wordIn(paper.t)?.printData ?? [] } };
 }
