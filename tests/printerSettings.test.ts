@@ -72,6 +72,7 @@ searchingTest('an owner sets the printers up on opening day', { timeout: 240_000
   // Typed by hand: a second entry for the kitchen's address, with a port that cannot be.
   await pressRow(page, 'Add Printer IP Manually');
   await field(page, 'IP Address:').fill(kitchen);
+  await sees(page, `${kitchen} (Kitchen) is already in the list. A role that both entries have prints twice.`);
   await field(page, 'Port:').fill('99999');
   await toggleRole(printerForms(page), 'Bar');
   await submitPrinters(page);

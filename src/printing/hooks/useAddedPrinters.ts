@@ -5,6 +5,7 @@ import { type AlertType, showNotice } from '@/core/notices';
 import { type SavedPrinter, useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import type { TextKey } from '@/resources/texts';
+import { ABSENT_PRINTER_SDK } from '../operations/absentDevices';
 import { devicesOf } from '../operations/devices';
 import { removeListedPrinter } from '../operations/printerSetup';
 import { getAddedPrinter } from '../operations/sdkPrinters';
@@ -55,6 +56,8 @@ export function useAddedPrinters() {
 
   return {
     printers: [...ofSdk, ...saved],
+    /** Without it, the steps for all of its printers can only fail. */
+    hasSdk: sdk !== ABSENT_PRINTER_SDK,
     isRefreshing,
     refreshAddedPrinters,
     remove: (printer: SavedPrinter) =>

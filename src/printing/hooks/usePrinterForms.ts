@@ -3,10 +3,11 @@ import { useTranslation } from 'react-i18next';
 import { formatErrorMessage } from '@/core/errors';
 import type { RouteParams } from '@/core/navigation';
 import { showNotice } from '@/core/notices';
-import type { SavedPrinter } from '@/core/store';
+import { type SavedPrinter, useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { addPrinters, savePrinterEdit } from '../operations/printerSetup';
 import { draftOf, isValidIpv4, type PrinterDraft, printerOf } from '../rules/printerForm';
+import { addressWithRoles, printerAddress } from '../rules/printerRoles';
 
 type Request = NonNullable<RouteParams['AddPrinterScreen']>;
 
@@ -34,10 +35,18 @@ export function usePrinterForms(request: Request, onStored: () => void) {
   const terminal = useTerminal();
   const purpose = purposeOf(request);
   const [drafts, setDrafts] = useState(() => (request.printers ?? [request.printer]).map((each) => draftOf(each)));
+  const saved = useAppSelector(({ savedPrinterSlice }) => savedPrinterSlice.printers);
   const [state, setState] = useState<'editing' | 'saving' | 'roleMissing'>('editing');
 
   function describe({ address, port, logicalName }: SavedPrinter): string {
     return `IP: ${address}, Port: ${port}${purpose === 'bulk' ? '' : `, Device: ${logicalName}`}`;
+  }
+
+  /** Another entry for the same printer: its address and roles. */
+  function twinOf(draft: PrinterDraft): string | undefined {
+    const address = printerAddress(draft);
+    const twins = saved.filter((printer) => printer !== request.printer && printerAddress(printer) === address);
+    return twins.length > 0 ? addressWithRoles(address, twins) : undefined;
   }
 
   async function submit() {
@@ -67,6 +76,7 @@ export function usePrinterForms(request: Request, onStored: () => void) {
     purpose,
     drafts,
     state,
+    twinOf,
     canSubmit: drafts.every(({ address }) => isValidIpv4(address)),
     change: (index: number, draft: PrinterDraft) => setDrafts((before) => before.with(index, draft)),
     submit,

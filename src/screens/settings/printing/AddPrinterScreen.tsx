@@ -17,7 +17,9 @@ export function AddPrinterScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { params = {} } = useRoute<RouteProp<{ page: RouteParams['AddPrinterScreen'] }>>();
-  const { purpose, drafts, state, canSubmit, change, submit } = usePrinterForms(params, () => navigation.goBack());
+  const { purpose, drafts, state, twinOf, canSubmit, change, submit } = usePrinterForms(params, () =>
+    navigation.goBack(),
+  );
   const firstWithoutRole = state === 'roleMissing' ? drafts.findIndex(({ roles }) => roles.length === 0) : -1;
 
   return (
@@ -37,6 +39,7 @@ export function AddPrinterScreen() {
         <PrinterDetailsForm
           key={index}
           draft={draft}
+          twin={twinOf(draft)}
           isAddressTyped={purpose === 'manual' || purpose === 'edit'}
           needsRole={index === firstWithoutRole}
           onChange={(changed) => change(index, changed)}

@@ -38,22 +38,26 @@ export function OtherPrinterActions({ found, added }: { found: readonly SavedPri
           onPress={() => navigation.navigate('AddPrinterScreen', { printers: notYetAdded })}
         />
       )}
-      <SettingButtonRow
-        faIcon="CircleX"
-        title={t('printingSettings.removeAllPrinters')}
-        description={t('printingSettings.removeAllPrintersDesc')}
-        variant="dangerTinted"
-        buttonText={t('actions.remove')}
-        onPress={added.removeAllSdkPrinters}
-      />
-      <SettingButtonRow
-        faIcon="Unlink"
-        title={t('printingSettings.disconnectPrinters')}
-        description={t('printingSettings.disconnectPrintersDesc')}
-        variant="tinted"
-        buttonText={t('actions.disconnect')}
-        onPress={added.disconnectSdkPrinters}
-      />
+      {added.hasSdk && (
+        <>
+          <SettingButtonRow
+            faIcon="CircleX"
+            title={t('printingSettings.removeAllPrinters')}
+            description={t('printingSettings.removeAllPrintersDesc')}
+            variant="dangerTinted"
+            buttonText={t('actions.remove')}
+            onPress={added.removeAllSdkPrinters}
+          />
+          <SettingButtonRow
+            faIcon="Unlink"
+            title={t('printingSettings.disconnectPrinters')}
+            description={t('printingSettings.disconnectPrintersDesc')}
+            variant="tinted"
+            buttonText={t('actions.disconnect')}
+            onPress={added.disconnectSdkPrinters}
+          />
+        </>
+      )}
     </SettingsSection>
   );
 }

@@ -14,6 +14,8 @@ interface PrinterDetailsFormProps {
   draft: PrinterDraft;
   /** Otherwise a search found the printer, and its address stands. */
   isAddressTyped: boolean;
+  /** Another entry for the same printer. */
+  twin?: string;
   /** It was refused for want of a role: the form comes into sight and says so. */
   needsRole: boolean;
   onChange: (draft: PrinterDraft) => void;
@@ -58,7 +60,7 @@ function FoundAddress({ address, port }: PrinterDraft) {
   );
 }
 
-export function PrinterDetailsForm({ draft, isAddressTyped, needsRole, onChange }: PrinterDetailsFormProps) {
+export function PrinterDetailsForm({ draft, isAddressTyped, twin, needsRole, onChange }: PrinterDetailsFormProps) {
   const { t } = useTranslation();
   const help = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -68,6 +70,7 @@ export function PrinterDetailsForm({ draft, isAddressTyped, needsRole, onChange 
   return (
     <SettingsSection title={t('printingSettings.printerDetails')}>
       {isAddressTyped ? <TypedAddress draft={draft} onChange={onChange} /> : <FoundAddress {...draft} />}
+      {twin && <Notice tone="warn">{t('printingSettings.alreadyAdded', { printer: twin })}</Notice>}
       <div ref={help} className={styles.roleHelp}>
         <h4>{t('printingSettings.deviceName')}:</h4>
         <Notice tone={needsRole ? 'error' : 'neutral'}>{t('printingSettings.printerIdInfo')}</Notice>
