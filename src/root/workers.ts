@@ -10,7 +10,14 @@ import { startEinvoiceChangeNotices } from '@/invoice/operations/einvoiceChangeN
 import { startEinvoiceConfig } from '@/invoice/operations/einvoiceConfig';
 import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
+
+
+import { startLogoPreparation } from '@/printing/operations/logoPreparation';
+
+
 import { startCashDrawers } from '@/printing/operations/receiptPrinting';
+
+
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { KdsPosBanner } from '@/screens/kds/KdsPosBanner';
@@ -42,6 +49,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startPriceSummaryUpdater,
   startCashDrawers,
   startKitchenDispatch,
+  startLogoPreparation,
   startKdsBridge,
   startBillUploads,
   startVoucherUploads,

@@ -4,7 +4,7 @@ import { encode as encodeJpeg } from 'jpeg-js';
 import { expect, test } from 'vitest';
 import { buildQrCommand } from './escPos';
 import { detectImageMime } from './imageTexts';
-import { logoToRaster, tryLogoRaster } from './logoRaster';
+import { logoToRaster, provideLogo, tryLogoRaster } from './logoRaster';
 
 const base64 = (bytes: Uint8Array | string) => Buffer.from(bytes).toString('base64');
 const png = (image: ImageData) => base64(encode(image));
@@ -58,6 +58,11 @@ test('a logo is decoded once, and one that cannot be is left out', () => {
   const webp = base64('RIFF\0\0\0\0WEBPVP8 ');
   expect(detectImageMime(webp)).toBe('image/webp');
   for (const image of [webp, ' ', 'not a picture!', logo.slice(0, 40)]) expect(tryLogoRaster(image)).toBeUndefined();
+});
+
+test('a logo that was decoded beforehand is not decoded again', () => {
+  provideLogo('a large picture', { width: 3, height: 1, pixelAt: (x) => [0, 0, 0, x === 1 ? 255 : 0] });
+  expect([...rasterOf('a large picture').rows]).toEqual([0b0100_0000]);
 });
 
 test.each([

@@ -9,9 +9,10 @@ interface LogoLimits {
   maxHeight?: number;
 }
 
-const USUAL_LIMIT = 150;
+/** The longer side of a logo on 80 mm paper. */
+export const LOGO_SIDE = 150;
 
-function toRaster(picture: Picture, { maxWidth = USUAL_LIMIT, maxHeight = USUAL_LIMIT }: LogoLimits): Uint8Array {
+function toRaster(picture: Picture, { maxWidth = LOGO_SIDE, maxHeight = LOGO_SIDE }: LogoLimits): Uint8Array {
   // Multiplied before it is divided, so that the longer side comes out at its limit exactly.
   const fitted = (side: number) =>
     Math.max(1, Math.floor(Math.min(side, (side * maxWidth) / picture.width, (side * maxHeight) / picture.height)));
@@ -21,9 +22,16 @@ function toRaster(picture: Picture, { maxWidth = USUAL_LIMIT, maxHeight = USUAL_
   return escPosDocument(CENTRE, command, bytes);
 }
 
+let provided: { image: string; picture: Picture } | undefined;
+
+/** The same logo, already decoded and shrunk. */
+export function provideLogo(image: string, picture: Picture): void {
+  provided = { image, picture };
+}
+
 /** The command that prints the picture centred, shrunk to fit. Throws for one that cannot be decoded. */
 export function logoToRaster(image: string, limits: LogoLimits = {}): Uint8Array {
-  return toRaster(decodePicture(image.trim()), limits);
+  return toRaster(provided?.image === image ? provided.picture : decodePicture(image.trim()), limits);
 }
 
 /** A shop has one logo, and decoding it takes far longer than the rest of a receipt. */
