@@ -49,7 +49,7 @@ function Cart() {
   );
 }
 
-test('a failed print names the printer, Reprint tries afresh, and a printer that fails beside another is named', async () => {
+test('a failed print names the printer, Reprint tries afresh, and of two printers only the one that failed', async () => {
   const { terminal, printers, receipt } = await openPrintingCafe();
   const transId = order(terminal, 5, { itemId: 'rice', qty: 1 });
   const closings: string[] = [];
@@ -67,6 +67,9 @@ test('a failed print names the printer, Reprint tries afresh, and a printer that
   press('Reprint');
   await expect.poll(dialogText).toBe(`Printing Completed!Not printed at ${receipt.address}:99999ReprintBack`);
   await expect.poll(() => printers.papers('Receipt')).toEqual([expect.stringContaining('Reprint Bill')]);
+  press('Reprint');
+  await expect.poll(dialogText).toBe(`Printing Failed!Not printed at ${receipt.address}:99999ReprintBack`);
+  expect(printers.papers('Receipt')).toHaveLength(1);
 
   press('Back');
   expect([dialogText(), closings]).toEqual([undefined, ['closed']]);

@@ -12,6 +12,8 @@ const PRINTING: PrintRun = { state: 'printing' };
 /** Prints the request once for each `printNonce`, and tells of the latest run alone. */
 export function usePrintRun(request: PrintRequest, printNonce: number) {
   const terminal = useTerminal();
+  /** The printers that still lack the paper, once others have it. */
+  const onlyAt = useRef<readonly string[]>(undefined);
   const [run, setRun] = useState<PrintRun>(PRINTING);
   const latestRun = useRef(0);
   const printedNonce = useRef<number>(undefined);
@@ -20,7 +22,7 @@ export function usePrintRun(request: PrintRequest, printNonce: number) {
     const own = ++latestRun.current;
     const end = (outcome: PrintRun) => own === latestRun.current && setRun(outcome);
     setRun(PRINTING);
-    runPrintRequest(terminal, request).then(
+    runPrintRequest(terminal, { ...request, onlyAt: onlyAt.current }).then(
       ({ failedAddresses }) => end({ state: 'completed', failedAddresses }),
       (error) => end({ state: 'failed', error }),
     );
@@ -31,8 +33,14 @@ export function usePrintRun(request: PrintRequest, printNonce: number) {
     // An effect may run again without a new request, and paper cannot be taken back.
     if (printedNonce.current === printNonce) return;
     printedNonce.current = printNonce;
+    onlyAt.current = undefined;
     printCurrent();
   }, [printNonce]);
 
-  return { run, reprint: print };
+  function reprint() {
+    if (run.state === 'completed') onlyAt.current = run.failedAddresses.length > 0 ? run.failedAddresses : undefined;
+    print();
+  }
+
+  return { run, reprint };
 }

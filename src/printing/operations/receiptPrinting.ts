@@ -24,6 +24,8 @@ export interface PrintRequest {
   printType: PrintType;
   type?: ReportType | 'Membership Transaction';
   printData?: readonly PrintReportRow[];
+  /** Addresses of printers. Default: all. */
+  onlyAt?: readonly string[];
 }
 
 /** At least one printer took the document. */
@@ -43,8 +45,8 @@ function deliverToNetwork(printers: readonly SavedPrinter[], job: PrintJob): Pro
 
 const receiptDevices = async (terminal: Printing) => (await devicePrinters(terminal)).filter(isReceiptPrinter);
 
-async function deliverToDevices(terminal: Printing, job: PrintJob): Promise<Arrival[]> {
-  const printers = await receiptDevices(terminal);
+async function deliverToDevices(terminal: Printing, job: PrintJob, onlyAt?: readonly string[]): Promise<Arrival[]> {
+  const printers = (await receiptDevices(terminal)).filter(({ address }) => onlyAt?.includes(address) ?? true);
   return (await Promise.all(printers.map((printer) => deliverToDevice(printer, job)))).flat();
 }
 
@@ -81,10 +83,11 @@ export async function printReport_ethernetEsc(
 
 /** Prints on every receipt printer of every path, and ends with the last of them. Fails when none took the document. */
 export async function runPrintRequest(terminal: Printing, request: PrintRequest): Promise<PrintResult> {
-  const printers = receiptPrinters(terminal);
+  const { onlyAt } = request;
+  const printers = receiptPrinters(terminal).filter((printer) => onlyAt?.includes(printerAddress(printer)) ?? true);
   if (printers.length === 0 && (await receiptDevices(terminal)).length === 0) throw new PrintError('noPrinter');
   const job = jobOf(terminal, request);
-  const arrivals = await Promise.all([deliverToNetwork(printers, job), deliverToDevices(terminal, job)]);
+  const arrivals = await Promise.all([deliverToNetwork(printers, job), deliverToDevices(terminal, job, onlyAt)]);
   return resultOf(arrivals.flat(), 'noPrinter');
 }
 
