@@ -11,7 +11,8 @@ const PRINT_WIDTH = 576;
 const MARGIN = 24;
 const CHARACTER = { width: 12, height: 24 };
 const LINE_GAP = 6;
-const LABEL = { left: 80, top: 8, width: 320, height: 200 };
+/** The printer's own font is a narrow one. */
+const LABEL = { left: 80, top: 8, width: 320, height: 200, condensed: 0.75 };
 
 /** A piece of the roll, drawn from its own top left corner. */
 interface Strip {
@@ -90,7 +91,8 @@ function drawLabel(fields: LabelField[]): string {
     const { x, y } = field;
     if (field.kind === 'raster') return imageOf(field, `x="${x - LABEL.left}" y="${y + LABEL.top}"`);
     const { size, width, text } = field;
-    const style = `font: bold ${size * 0.85}px/${size}px sans-serif; color: black; white-space: pre-wrap`;
+    const narrow = `transform: scaleX(${LABEL.condensed}); transform-origin: 0 0; width: ${width / LABEL.condensed}px`;
+    const style = `font: bold ${size * 0.85}px/${size}px sans-serif; ${narrow}; color: black; white-space: pre-wrap`;
     const block = `<div xmlns="http://www.w3.org/1999/xhtml" style="${style}">${escapeMarkup(text)}</div>`;
     return `<foreignObject x="${x - LABEL.left}" y="${y + LABEL.top}" width="${width}" height="${LABEL.height}">${block}</foreignObject>`;
   });

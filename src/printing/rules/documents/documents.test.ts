@@ -197,6 +197,19 @@ test("a top-up's slip has its whole number", () => {
   expect(readPaper(slip).text).toContain('Receipt:CR-1798305909225\n21/08/26 12:45PM');
 });
 
+test('long names of shop, station and table go on below at a blank', () => {
+  const { wide } = documents((usual) =>
+    usual.replace(/^(Lantern & Lime|Kitchen|5)$/, '$1 of the Rooftop Garden Terrace'),
+  );
+  const receipt = readPaper(wide.receipt).text;
+  expect(receipt).toContain('\nLantern & Lime of the Rooftop Garden\nTerrace\n');
+  expect(receipt).toContain('\nTABLE 5 of the\nRooftop Garden\nTerrace\n');
+  const docket = readPaper(wide.docket).text;
+  expect(docket).toContain('\nKPID: Kitchen of the\nRooftop Garden\nTerrace,Grill\n');
+  expect(docket).toContain('\nTBL: 5 of the Rooftop\nGarden Terrace\n');
+  expect(readPaper(wide.qrSlip!).text).toContain('\nReceipt: #A1-0000050\nTABLE: 5 of the Rooftop Garden Terrace\n');
+});
+
 const HOSTILE = [
   '\x1bp\x00\x19\xfa',
   '\x1dVA\x10',

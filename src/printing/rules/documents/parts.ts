@@ -52,6 +52,13 @@ export const wrapped = ({ width }: Width, text: string) =>
     .split('\n')
     .map((row) => row.trimEnd());
 
+/** Side by side if both fit whole, else one below the other. */
+export function pairRows(paper: PaperFormat, left: string, right: string): string[] {
+  const line = paper.pair(left, right);
+  const texts = [left, right].map(printable);
+  return texts.every((text) => line.includes(text)) ? [line] : texts.flatMap((text) => wrapped(paper, text));
+}
+
 /** What is left of a line at double width. */
 export const halfOf = ({ width }: Width): Width => ({ width: width / 2 });
 

@@ -13,6 +13,7 @@ import {
   type PrintContext,
   type PrintedMember,
   type PrintType,
+  pairRows,
   printTime,
   printTypeText,
   rule,
@@ -45,11 +46,7 @@ function topUpRows(context: PrintContext, { entry, member }: TopUpSlip): string[
   ];
 }
 
-/** A top-up's number is too long to stand beside the date, and is never cut. */
-function wideNumberAndDate(number: string, date: string): string[] {
-  const line = paper.pair(number, date);
-  return line.includes(number) ? [line] : [number, date];
-}
+const wideNumberAndDate = (number: string, date: string) => pairRows(paper, number, date);
 
 export function topUpDocument(context: PrintContext, slip: TopUpSlip, numberAndDate = wideNumberAndDate): Uint8Array {
   const { shop, entry, printType } = slip;
