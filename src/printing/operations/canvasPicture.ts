@@ -11,8 +11,8 @@ export function canvasPicture(
   draw(context);
   const { data } = context.getImageData(0, 0, width, height);
   const pixelAt: Picture['pixelAt'] = (x, y) => {
-    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(4 * (y * width + x));
-    return [red, green, blue, alpha];
+    const at = 4 * (y * width + x);
+    return [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0, data[at + 3] ?? 0];
   };
   return { width, height, pixelAt };
 }

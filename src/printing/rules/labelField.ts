@@ -49,6 +49,9 @@ function rowsOf(text: string, width: number): string[] {
   return [shown, ...rowsOf(rest, width)];
 }
 
+/** Of a text that has lost its end: a letter and the dots. */
+const LEAST_LENGTH = 4;
+
 interface Layout {
   size: number;
   rows: string[];
@@ -63,15 +66,18 @@ function layOut(texts: readonly string[], { width, height, sizes }: LabelField):
 
   const whole = sizes.map((size) => laidOut(size, texts)).find(fits);
   if (whole) return whole;
-  const smallest = Math.min(...sizes);
-  // At most three letters go into a square as high as they are.
-  for (let length = Math.ceil((3 * width * height) / smallest ** 2); ; length--) {
-    const cut = laidOut(
-      smallest,
+  const cutTo = (length: number) =>
+    laidOut(
+      Math.min(...sizes),
       texts.map((text) => ellipsize(text, length)),
     );
-    if (fits(cut)) return cut;
+  let [fitting, tooLong] = [LEAST_LENGTH, Math.max(...texts.map(({ length }) => length))];
+  while (tooLong - fitting > 1) {
+    const length = (fitting + tooLong) >> 1;
+    if (fits(cutTo(length))) fitting = length;
+    else tooLong = length;
   }
+  return cutTo(fitting);
 }
 
 /** The texts follow one another, smaller when they need it. If they still do not fit, the longest lose their ends. */
