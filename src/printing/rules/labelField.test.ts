@@ -15,9 +15,12 @@ function print(texts: string[], field = ITEM) {
   return { printed: readZpl(new TextEncoder().encode(commands)).labels[0]?.[0], drawn };
 }
 
-test.each(['Crème brûlée à l’orange – ½ price™', '^XZ ~JR _41 50% \\'])('%j is printed as it stands', (text) => {
-  expect(print([text])).toMatchObject({ printed: { kind: 'text', text, size: 20 }, drawn: [] });
-});
+test.each(['Crème brûlée à l’orange – ½ price™', '^XZ ~JR _41 50% \\', 'Supercalifragilisticexpialidocious'])(
+  '%j is printed as it stands',
+  (text) => {
+    expect(print([text])).toMatchObject({ printed: { kind: 'text', text, size: 20 }, drawn: [] });
+  },
+);
 
 test('what the printer has no letters for is a picture', () => {
   const { printed, drawn } = print(['1x 海南鸡饭加蛋加菜', '(不要辣椒)']);

@@ -54,14 +54,15 @@ const LEAST_LENGTH = 4;
 
 interface Layout {
   size: number;
+  text: string;
   rows: string[];
 }
 
 function layOut(texts: readonly string[], { width, height, sizes }: LabelField): Layout {
-  const laidOut = (size: number, shown: readonly string[]): Layout => ({
-    size,
-    rows: rowsOf(shown.join(' '), width / size),
-  });
+  function laidOut(size: number, shown: readonly string[]): Layout {
+    const text = shown.join(' ');
+    return { size, text, rows: rowsOf(text, width / size) };
+  }
   const fits = ({ size, rows }: Layout) => rows.length * size <= height;
 
   const whole = sizes.map((size) => laidOut(size, texts)).find(fits);
@@ -83,9 +84,8 @@ function layOut(texts: readonly string[], { width, height, sizes }: LabelField):
 /** The texts follow one another, smaller when they need it. If they still do not fit, the longest lose their ends. */
 export function labelField(field: LabelField, texts: readonly string[], draw: DrawRows): string[] {
   const clean = texts.map((text) => withoutControls(text).normalize('NFC'));
-  const { size, rows } = layOut(clean, field);
+  const { size, text, rows } = layOut(clean, field);
   const place = `^FO${field.x},${field.y}`;
-  const text = rows.join(' ');
   const picture = IN_EVERY_FONT.test(text) ? undefined : draw(rows, size, field.width);
   if (picture) {
     const { bytesPerRow, bytes } = packDots(picture);
