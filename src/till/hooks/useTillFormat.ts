@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAppSelector } from '@/core/store';
-import { usePaperLanguage } from '@/printing/hooks/usePaperLanguage';
+import { usePaperTexts } from '@/printing/hooks/usePaperTexts';
 import type { Translate } from '@/resources/texts';
 import { createTillFormat, type TillFormat } from '../rules/tillFormat';
 
@@ -14,4 +14,4 @@ function useFormatIn(t: Translate): TillFormat {
 
 export const useTillFormat = () => useFormatIn(useTranslation().t);
 
-export const useTillPaperFormat = () => useFormatIn(usePaperLanguage().t);
+export const useTillPaperFormat = () => useFormatIn(usePaperTexts().paperT);

@@ -1,6 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { useIsScreenInFront } from '@/components/dialogs/useIsScreenInFront';
-import { usePaperLanguage } from '@/printing/hooks/usePaperLanguage';
+import { usePaperTexts } from '@/printing/hooks/usePaperTexts';
 import { useReport } from '@/reports/hooks/useReport';
 import type { Report } from '@/reports/operations/reports';
 import type { DateRange } from '@/reports/rules/periods';
@@ -13,10 +12,10 @@ export function useReportView<Figures, Choice>(
   choice: Choice & { range: DateRange },
   word: (figures: Figures, t: Translate, range: DateRange) => ReportView | undefined,
 ) {
-  const { t } = useTranslation();
-  const paper = usePaperLanguage();
+  const { t, paperT } = usePaperTexts();
   const { figures, ...run } = useReport(report, choice, useIsScreenInFront());
   const wordIn = (translate: Translate) => figures && word(figures, translate, choice.range);
   const view = wordIn(t);
-  return { ...run, view: view && { ...view, printData: wordIn(paper.t)?.printData ?? [] } };
+  const onPaper = paperT === t ? view : wordIn(paperT);
+  return { ...run, view: view && { ...view, printData: onPaper?.printData ?? [] } };
 }
