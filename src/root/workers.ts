@@ -11,12 +11,9 @@ import { startEinvoiceConfig } from '@/invoice/operations/einvoiceConfig';
 import { startKdsBridge } from '@/kds/operations/bridge';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 
-
 import { startLogoPreparation } from '@/printing/operations/logoPreparation';
 
-
 import { startCashDrawers } from '@/printing/operations/receiptPrinting';
-
 
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';

@@ -1,4 +1,5 @@
 import { resolveActiveOperator } from '@/core/database';
+import { inIdleSlot } from '@/core/idle';
 import type { Docket, KitchenSection, TableSlip } from '../rules/documents/kitchenPapers';
 import { END_OF_LABELS, labelsDocument } from '../rules/documents/labels';
 import type { Papers } from '../rules/documents/printJob';
@@ -20,7 +21,8 @@ import { type DevicePrinter, deliverToDevice } from './devices';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
 import { sendRawToPrinter } from './sender';
 
-// Every send is in its printer's queue before the first wait, so papers come out in the order they were asked for.
+// Every docket is in its printer's queue before the first wait, and labels are made one order after another, so papers
+// come out in the order they were asked for.
 
 /** What one kitchen-printer number has to make, and the printer ids that it goes to on this terminal. */
 interface Station {
@@ -114,16 +116,18 @@ function sendLabels(
   const order = { status, receiptNo, operatorName: operatorInUse?.operatorName ?? '' };
 
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
-  const labelled = stations
-    .map(({ kpNo, sections }) => ({ kpNo, labels: labelsDocument(context, { ...order, sections }) }))
-    .filter(({ labels }) => labels);
+  const labelled = stations.filter(({ sections }) => sections.some(({ lines }) => lines.some(({ qty }) => qty >= 1)));
   if (labelled.length === 0) return [];
-  const text = labelled.map(({ labels }) => labels).join('') + END_OF_LABELS;
+  // Letters that must be drawn take their time, for which neither the next tap nor the dockets are to wait.
+  const text = inIdleSlot(() => {
+    const documents = labelled.map(({ sections }) => labelsDocument(context, { ...order, sections }));
+    return documents.join('') + END_OF_LABELS;
+  });
   return printers.map(async (printer) => ({
     address: printerAddress(printer),
     kpNos: labelled.map(({ kpNo }) => kpNo),
     isLabels: true,
-    hasArrived: await sendRawToPrinter(printer.address, printer.port, text),
+    hasArrived: await sendRawToPrinter(printer.address, printer.port, await text),
   }));
 }
 
