@@ -29,7 +29,11 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
     sockets.set(id, socket);
     socket
       .on('connect', () => emit('tcp', id, { type: 'connect', endpoints: endpointsOf(socket) }))
-      .on('data', (bytes) => emit('tcp', id, { type: 'data', bytes }))
+      .on('data', (bytes) => {
+        // Until the page has dealt with them, the system holds back and gathers what follows.
+        socket.pause();
+        emit('tcp', id, { type: 'data', bytes });
+      })
       .on('timeout', () => emit('tcp', id, { type: 'timeout' }))
       .on('error', (error) => emit('tcp', id, { type: 'error', failure: toFailure(error) }))
       .on('close', () => {
@@ -61,6 +65,7 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
               : resolve(),
           );
         }),
+      'tcp:read-on': (id) => void sockets.get(id)?.resume(),
       'tcp:set-timeout': (id, milliseconds) => void sockets.get(id)?.setTimeout(milliseconds),
       'tcp:close': close,
       'tcp:listen'(id, place) {

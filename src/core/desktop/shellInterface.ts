@@ -190,6 +190,8 @@ export interface ShellCalls extends Prefixed<'database', DatabaseFiles>, Prefixe
 
   'tcp:connect'(id: string, target: { host?: string; port: number; localAddress?: string }): void;
   'tcp:write'(id: string, bytes: Uint8Array): Promise<void>;
+  /** The page has dealt with the last "data" event; no other comes before. */
+  'tcp:read-on'(id: string): void;
   'tcp:set-timeout'(id: string, milliseconds: number): void;
   'tcp:close'(id: string): void;
   'tcp:listen'(id: string, place: { host?: string; port: number }): void;

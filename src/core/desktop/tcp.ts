@@ -82,8 +82,10 @@ export class TcpSocket extends Emitter<{
     if (event.type === 'connect') {
       Object.assign(this, event.endpoints);
       this.emit('connect');
-    } else if (event.type === 'data') this.emit('data', event.bytes);
-    else if (event.type === 'timeout') this.emit('timeout');
+    } else if (event.type === 'data') {
+      this.emit('data', event.bytes);
+      if (!this.destroyed) send('tcp:read-on', this.#id);
+    } else if (event.type === 'timeout') this.emit('timeout');
     else if (event.type === 'error') this.#close(toError(event.failure));
     else if (event.type === 'close') this.#close();
   }

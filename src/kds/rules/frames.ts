@@ -15,26 +15,41 @@ export function encodeKdsFrame(envelope: KdsEnvelope): Uint8Array {
 }
 
 export class KdsFrameDecoder {
-  #held = new Uint8Array();
+  #pieces: Uint8Array[] = [];
+  #held = 0;
+  /** Fewer bytes than this are no whole frame. */
+  #needed = PREFIX_BYTES;
 
   /** The messages that these bytes complete; a frame that holds none is skipped. Throws when the stream is beyond repair. */
   push(chunk: Uint8Array): KdsIncoming[] {
-    let bytes = new Uint8Array(this.#held.length + chunk.length);
-    bytes.set(this.#held);
-    bytes.set(chunk, this.#held.length);
-    this.#held = new Uint8Array();
-
+    this.#pieces.push(chunk);
+    this.#held += chunk.length;
     const messages: KdsIncoming[] = [];
+    if (this.#held < this.#needed) return messages;
+
+    let bytes = this.#join();
     while (bytes.length >= PREFIX_BYTES) {
       const length = new DataView(bytes.buffer, bytes.byteOffset).getUint32(0);
       if (length > KDS_MAX_FRAME_BYTES) throw new Error('KDS stream out of sync');
-      const end = PREFIX_BYTES + length;
-      if (bytes.length < end) break;
-      const message = readIncoming(parseJson(new TextDecoder().decode(bytes.subarray(PREFIX_BYTES, end))));
+      this.#needed = PREFIX_BYTES + length;
+      if (bytes.length < this.#needed) break;
+      const message = readIncoming(parseJson(new TextDecoder().decode(bytes.subarray(PREFIX_BYTES, this.#needed))));
       if (message) messages.push(message);
-      bytes = bytes.subarray(end);
+      bytes = bytes.subarray(this.#needed);
+      this.#needed = PREFIX_BYTES;
     }
-    this.#held = bytes;
+    this.#pieces = [bytes];
+    this.#held = bytes.length;
     return messages;
+  }
+
+  #join(): Uint8Array {
+    const bytes = new Uint8Array(this.#held);
+    let offset = 0;
+    for (const piece of this.#pieces) {
+      bytes.set(piece, offset);
+      offset += piece.length;
+    }
+    return bytes;
   }
 }

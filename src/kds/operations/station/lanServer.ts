@@ -42,9 +42,13 @@ interface Connection extends KdsConnectionInfo {
   /** Ends the connection unless something happens first. */
   deadline?: ReturnType<typeof setTimeout>;
   isRefused?: boolean;
+  /** Bytes that came before the handshake. */
+  strangerBytes: number;
 }
 
 const HANDSHAKE_LIMIT_MS = 10_000;
+/** Enough for a hello and the test ticket that some terminals send right behind it. */
+const STRANGER_LIMIT_BYTES = 8 * 1024;
 /** Three of a terminal's pings. */
 const SILENCE_LIMIT_MS = 45_000;
 const CLOSE_AFTER_DENIAL_MS = 200;
@@ -127,12 +131,14 @@ export class KdsLanServer {
 
   #accept(socket: TcpSocket): void {
     const ip = socket.remoteAddress?.replace(/^::ffff:/, '') ?? '';
-    const connection: Connection = { socket, ip, posDeviceId: '', name: '' };
+    const connection: Connection = { socket, ip, posDeviceId: '', name: '', strangerBytes: 0 };
     const decoder = new KdsFrameDecoder();
     this.#connections.add(connection);
     this.#dropAfter(connection, HANDSHAKE_LIMIT_MS);
     socket.on('close', () => this.#drop(connection));
     socket.on('data', (bytes) => {
+      if (!connection.posDeviceId) connection.strangerBytes += bytes.length;
+      if (connection.strangerBytes > STRANGER_LIMIT_BYTES) return this.#drop(connection);
       let messages: KdsIncoming[];
       try {
         messages = decoder.push(bytes);
