@@ -30,7 +30,7 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
     socket
       .on('connect', () => emit('tcp', id, { type: 'connect', endpoints: endpointsOf(socket) }))
       .on('data', (bytes) => {
-        // Until the page has dealt with them, the system holds back and gathers what follows.
+        // What follows gathers here, and then with the system and the peer, until the page has dealt with these.
         socket.pause();
         emit('tcp', id, { type: 'data', bytes });
       })
@@ -65,7 +65,11 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
               : resolve(),
           );
         }),
-      'tcp:read-on': (id) => void sockets.get(id)?.resume(),
+      'tcp:read-on'(id) {
+        const socket = sockets.get(id);
+        // A paused socket gives all that it has gathered in one "data" event.
+        if (socket?.read() === null) socket.resume();
+      },
       'tcp:set-timeout': (id, milliseconds) => void sockets.get(id)?.setTimeout(milliseconds),
       'tcp:close': close,
       'tcp:listen'(id, place) {

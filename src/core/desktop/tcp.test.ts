@@ -2,6 +2,7 @@ import { connectInProcessShell } from '@app/inProcessShell';
 import { closedPort, serveTcp } from '@tests/support/localServers';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type TcpSocket, TcpSocketModule } from '.';
+import { shell } from './connection';
 
 const host = '127.0.0.1';
 const until = (check: () => void) => vi.waitFor(check, 15_000);
@@ -52,6 +53,21 @@ it('brings the last bytes to a slow printer that keeps talking', async () => {
   );
   await until(() => expect(ending).not.toBe(''));
   expect([received, ending]).toEqual([length, 'end']);
+});
+
+it('reads no further while the page is busy, and then all at once', async () => {
+  const port = await serveTcp(async (peer) => {
+    for (let piece = 0; piece < 50; piece++) await new Promise((written) => peer.write('x', () => setTimeout(written)));
+    peer.end();
+  });
+  const events: string[] = [];
+  shell.listen('tcp', 'busy', (event) => {
+    events.push(event.type === 'data' ? `${event.bytes.length}` : event.type);
+    if (event.type === 'data') setTimeout(() => shell.call('tcp:read-on', 'busy'), 500);
+  });
+  await shell.call('tcp:connect', 'busy', { host, port });
+  await until(() => expect(events.at(-1)).toBe('close'));
+  expect(events).toEqual(['connect', expect.any(String), expect.any(String), 'close']);
 });
 
 it('does not call a write done that the peer cut off', async () => {
