@@ -25,6 +25,7 @@ export async function connectScriptedTerminal(host: string, port = 9310) {
   return {
     send,
     next,
+    unread: () => unread,
     /** Says hello with this token or code, or whatever else is given, and gives the answer. */
     hello(proof: JsonObject): Promise<JsonObject> {
       const identity = { posDeviceId: 'dev-till', posName: 'Till', appVersion: '1.0.0' };

@@ -2,20 +2,21 @@ import * as v from 'valibot';
 import { parseJson } from '@/core/json';
 import { readerOf } from './protocol';
 
-const text = v.optional(v.string(), '');
-const flag = v.optional(v.boolean(), false);
-const texts = v.optional(v.array(v.string()), []);
+// Some programs write null for what is absent.
+const text = v.nullish(v.string(), '');
+const flag = v.nullish(v.boolean(), false);
+const texts = v.nullish(v.array(v.string()), []);
 
 const ItemSchema = v.object({
   lineId: v.string(),
   /** Sample dishes have none. */
-  itemId: v.optional(v.string()),
+  itemId: v.fallback(v.optional(v.string()), undefined),
   name: v.string(),
   secondaryName: text,
   qty: v.number(),
-  modifiers: v.optional(v.array(v.object({ name: v.string() })), []),
+  modifiers: v.nullish(v.array(v.object({ name: v.string() })), []),
   note: text,
-  kpNo: v.optional(v.number(), 0),
+  kpNo: v.nullish(v.number(), 0),
   voided: flag,
   /** Which of "qty", "note" and "modifiers" changed after the first send. */
   changed: texts,
@@ -26,23 +27,27 @@ const ItemSchema = v.object({
 const TicketSchema = v.object({
   ticketId: v.pipe(v.string(), v.nonEmpty()),
   rev: v.pipe(v.number(), v.safeInteger()),
-  source: v.optional(v.object({ posId: text, deviceName: text }), {}),
+  source: v.nullish(v.object({ posId: text, deviceName: text }), {}),
   stations: texts,
   order: v.object({
     transactionId: text,
     receiptNo: text,
     label: text,
-    type: v.optional(v.string(), 'other'),
+    type: v.nullish(v.string(), 'other'),
     tableName: text,
-    headCount: v.optional(v.number(), 0),
+    headCount: v.nullish(v.number(), 0),
     operator: text,
     remark: text,
     createdAt: text,
   }),
   items: v.array(ItemSchema),
-  flags: v.optional(v.object({ isTest: flag, isAddOn: flag, rush: flag }), {}),
-  ext: v.optional(
-    v.object({ role: v.optional(v.string()), orderVoided: v.optional(v.boolean()), autoBump: v.optional(v.boolean()) }),
+  flags: v.nullish(v.object({ isTest: flag, isAddOn: flag, rush: flag }), {}),
+  ext: v.nullish(
+    v.object({
+      role: v.fallback(v.optional(v.string()), undefined),
+      orderVoided: v.fallback(v.optional(v.boolean()), undefined),
+      autoBump: v.fallback(v.optional(v.boolean()), undefined),
+    }),
     {},
   ),
 });

@@ -94,6 +94,10 @@ test('a stranger is told who is there, and nothing else it sends counts', async 
   expect((await stranger.next()).body).toMatchObject({ kdsId: slice().deviceId, name: 'Kitchen', role: 'prep' });
   stranger.sendBytes(0, 8, 0, 1);
   await stranger.closed;
+  const talker = await connect();
+  talker.send('hello', { posName: 'x'.repeat(8192) });
+  await talker.closed;
+  expect(talker.unread()).toEqual([]);
   expect(held('A')).toBeUndefined();
 });
 
@@ -111,9 +115,18 @@ test('only what the screen holds is acknowledged, and a till that comes back lea
   await deliver(ticket('A', { rev: 3, ext: { orderVoided: true } }));
   expect(held('A')).toMatchObject({ status: 'in_progress', readyAt: null });
 
+  const blank = { secondaryName: null, note: null, modifiers: null, kpNo: null };
+  const items = [{ lineId: 'L2', itemId: null, name: '茶', qty: 1, ...blank }];
+  const order = { transactionId: 'T1', label: null, headCount: null, remark: null };
+  const sparse = ticket('N', { items, order, ext: { role: null }, flags: null });
+  expect(await deliver(sparse)).toMatchObject({ ticketId: 'N', applied: true });
+
   const back = await connect();
   await back.hello({ token, posDeviceId: 'somebody-else' });
-  expect(await back.next()).toMatchObject({ to: 'dev-till', body: { revs: { A: 3 }, statuses: [{ ticketId: 'A' }] } });
+  expect(await back.next()).toMatchObject({
+    to: 'dev-till',
+    body: { revs: { A: 3, N: 1 }, statuses: [{ ticketId: 'A' }] },
+  });
 
   till.send('ticket.upsert', ticket('B', { items: [null] }));
   terminal.db.close();
