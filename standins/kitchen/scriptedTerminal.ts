@@ -1,7 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { asObject, type JsonObject } from '../http';
-import { onMessages, PROTOCOL, sendMessage } from './wire';
+import { keyedHash, onMessages, PROTOCOL, sealSocket, sendMessage } from './wire';
+
+const posDeviceId = 'dev-till';
 
 /** A selling terminal's connection to a kitchen screen, which says only what it is told to. */
 export async function connectScriptedTerminal(host: string, port = 9310) {
@@ -22,15 +25,27 @@ export async function connectScriptedTerminal(host: string, port = 9310) {
   }
   const send = (type: string, body: JsonObject, more?: JsonObject) => sendMessage(socket, type, body, more);
 
+  /** Says hello with this token or code, or whatever else is given, and gives the answer. */
+  function hello(credential: JsonObject): Promise<JsonObject> {
+    send('hello', { posDeviceId, posName: 'Till', appVersion: '1.0.0', protocol: PROTOCOL, caps: [], ...credential });
+    return next();
+  }
+
   return {
     send,
     next,
     unread: () => unread,
-    /** Says hello with this token or code, or whatever else is given, and gives the answer. */
-    hello(proof: JsonObject): Promise<JsonObject> {
-      const identity = { posDeviceId: 'dev-till', posName: 'Till', appVersion: '1.0.0' };
-      send('hello', { ...identity, protocol: PROTOCOL, caps: [], ...proof });
-      return next();
+    hello,
+    /** Lets the screen prove itself, and gives the answer to a hello that proves the terminal. */
+    async helloProven(token: string): Promise<JsonObject> {
+      const posNonce = randomUUID();
+      send('probe', { posDeviceId, nonce: posNonce });
+      const { kdsId, nonce, proof } = asObject((await next()).body);
+      const ids = [`${kdsId}`, posDeviceId, posNonce, `${nonce}`];
+      if (proof !== keyedHash('kds', token, ids).toString('hex')) throw new Error('The screen does not know the token');
+      const answer = hello({ proof: keyedHash('pos', token, ids).toString('hex') });
+      sealSocket(socket, 'pos', token, ids);
+      return answer;
     },
     sendBytes: (...bytes: number[]) => void socket.write(Buffer.from(bytes)),
     closed,

@@ -3,7 +3,7 @@ import { type KdsDestination, UPDATE_KDS_DESTINATION, UPSERT_KDS_DESTINATION } f
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import type { KdsAddress } from '../rules/protocol';
-import { FALLBACK_SECONDS, kitchenIdsOf, preselectedStations } from '../rules/screenSetup';
+import { FALLBACK_SECONDS, formatAddress, kitchenIdsOf, preselectedStations } from '../rules/screenSetup';
 import { kdsCloudRelay } from './link/cloudRelay';
 import { pairWithKds, scanForKdsScreens } from './link/requests';
 import { posIdentityOf } from './place';
@@ -57,6 +57,7 @@ export async function pairScreen(terminal: Terminal, address: KdsAddress, pairCo
     alsoPrint: false,
     fallbackSeconds: FALLBACK_SECONDS,
     pairedAt: terminal.now().toISOString(),
+    trustedAt: formatAddress(address),
   };
 }
 

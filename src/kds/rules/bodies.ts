@@ -22,20 +22,28 @@ const ScreenSchema = v.object({
   role: v.fallback(v.picklist(KDS_ROLES), 'prep'),
   /** Only in the welcome to a pairing code. */
   token: text,
+  /** Only in the answer to a challenge; an older screen gives neither. */
+  nonce: text,
+  proof: text,
 });
 /** "info" and "welcome". */
 export const readScreen = readerOf(ScreenSchema);
 export type KdsScreenInfo = v.InferOutput<typeof ScreenSchema>;
 
-export const readHello = readerOf(
-  v.object({
-    posDeviceId: id,
-    posName: text,
-    protocol: v.fallback(v.optional(v.object({ min: v.number(), max: v.number() })), undefined),
-    token: text,
-    pairCode: text,
-  }),
-);
+/** A till adds these to learn whether it is its screen that answers. */
+export const readChallenge = readerOf(v.object({ posDeviceId: id, nonce: id }));
+
+const HelloSchema = v.object({
+  posDeviceId: id,
+  posName: text,
+  protocol: v.fallback(v.optional(v.object({ min: v.number(), max: v.number() })), undefined),
+  // One of these: the answer to this screen's challenge, an older terminal's token, or what was typed to pair.
+  proof: text,
+  token: text,
+  pairCode: text,
+});
+export const readHello = readerOf(HelloSchema);
+export type KdsHello = v.InferOutput<typeof HelloSchema>;
 
 const readDenial = readerOf(v.object({ reason: id }));
 export const denialReason = (body: unknown) => readDenial(body)?.reason ?? 'denied';

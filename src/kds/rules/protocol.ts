@@ -80,9 +80,12 @@ export function makeKdsMessage(
   };
 }
 
-export function makeHelloBody(identity: KdsPosIdentity, proof: { token: string } | { pairCode: string }) {
+/** What a till shows a screen: to one that has proven itself a proof, to an older one the token. */
+export type KdsCredential = { proof: string } | { token: string } | { pairCode: string };
+
+export function makeHelloBody(identity: KdsPosIdentity, credential: KdsCredential) {
   const { posDeviceId, posName, appVersion } = identity;
-  return { posDeviceId, posName, appVersion, protocol: KDS_PROTOCOL_RANGE, caps: [...KDS_CAPABILITIES], ...proof };
+  return { posDeviceId, posName, appVersion, protocol: KDS_PROTOCOL_RANGE, caps: [...KDS_CAPABILITIES], ...credential };
 }
 
 export function queuedDelayMs({ queuedMs }: Pick<KdsIncoming, 'queuedMs'>): number {

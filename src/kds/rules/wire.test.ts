@@ -3,9 +3,16 @@ import { i18n } from '@/resources/texts';
 import { kdsErrorText } from './errorText';
 import { encodeKdsFrame, KDS_MAX_FRAME_BYTES, KdsFrameDecoder } from './frames';
 import { classifyOrderType, type OrderTypeFacts } from './orderType';
-import { kdsBackoffMs, makeKdsMessage, queuedDelayMs } from './protocol';
+import { KdsSeal } from './proof';
+import { type KdsIncoming, kdsBackoffMs, makeKdsMessage, queuedDelayMs } from './protocol';
 import { makeTicketId } from './ticket';
 
+function messagesIn(decoder: KdsFrameDecoder, bytes: Uint8Array) {
+  decoder.add(bytes);
+  const messages: KdsIncoming[] = [];
+  for (let message = decoder.next(); message; message = decoder.next()) messages.push(message);
+  return messages;
+}
 const frameOf = (json: string) => Uint8Array.of(0, 0, 0, json.length, ...new TextEncoder().encode(json));
 
 test('messages come out in order however the stream is cut, and frames without one are skipped', () => {
@@ -14,7 +21,7 @@ test('messages come out in order however the stream is cut, and frames without o
   const stream = Uint8Array.of(...first!, ...rubbish, ...second!);
   for (let cut = 0; cut <= stream.length; cut++) {
     const decoder = new KdsFrameDecoder();
-    const messages = [...decoder.push(stream.subarray(0, cut)), ...decoder.push(stream.subarray(cut))];
+    const messages = [stream.subarray(0, cut), stream.subarray(cut)].flatMap((part) => messagesIn(decoder, part));
     expect(messages.map(({ body }) => body)).toEqual([{ name: '炒饭' }, { pingId: '1' }]);
   }
 });
@@ -22,9 +29,31 @@ test('messages come out in order however the stream is cut, and frames without o
 test('a frame may be as large as the limit and no larger', () => {
   const padded = (length: number) => encodeKdsFrame(makeKdsMessage('x', { text: 'a'.repeat(length) }));
   const room = KDS_MAX_FRAME_BYTES - (padded(0).length - 4);
-  expect(new KdsFrameDecoder().push(padded(room))).toHaveLength(1);
+  expect(messagesIn(new KdsFrameDecoder(), padded(room))).toHaveLength(1);
   expect(() => padded(room + 1)).toThrow('KDS frame too large (524289 bytes)');
-  expect(() => new KdsFrameDecoder().push(Uint8Array.of(0, 8, 0, 1))).toThrow('KDS stream out of sync');
+  expect(() => messagesIn(new KdsFrameDecoder(), Uint8Array.of(0, 8, 0, 1))).toThrow('KDS stream out of sync');
+});
+
+test('a sealed message passes once, whole and in its turn', () => {
+  const handshake = { kdsId: 'screen', posDeviceId: 'till', posNonce: '1', kdsNonce: '2' };
+  const sealOf = (side: 'pos' | 'kds') => new KdsSeal(side, 'token', handshake);
+  const till = sealOf('pos');
+  const [first, second] = ['炒饭', '茶'].map((name) => encodeKdsFrame(makeKdsMessage('x', { name }), till));
+  function read(side: 'pos' | 'kds', ...frames: (Uint8Array | undefined)[]) {
+    const decoder = Object.assign(new KdsFrameDecoder(), { seal: sealOf(side) });
+    return frames.flatMap((frame) => messagesIn(decoder, frame!)).map(({ body }) => body);
+  }
+  expect(read('kds', first, second)).toEqual([{ name: '炒饭' }, { name: '茶' }]);
+  const changed = first!.with(20, first![20]! ^ 1);
+  const forgeries: Parameters<typeof read>[] = [
+    ['kds', first, first],
+    ['kds', second],
+    ['kds', changed],
+    ['pos', first],
+    ['kds', encodeKdsFrame(makeKdsMessage('x', {}))],
+    ['kds', frameOf('{}')],
+  ];
+  for (const forgery of forgeries) expect(() => read(...forgery)).toThrow('not from the paired device');
 });
 
 test('waits have their limits', () => {

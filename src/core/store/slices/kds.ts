@@ -20,6 +20,10 @@ export interface KdsDestination {
   /** After how long an undelivered ticket goes to paper; 0 for never. */
   fallbackSeconds: number;
   pairedAt: string;
+  /** It has shown that it knows the token, so one that cannot is another. */
+  provesItself?: boolean;
+  /** The address at which staff vouched for a screen that is too old for that. */
+  trustedAt?: string;
 }
 
 /** A terminal that is paired with this kitchen screen. */

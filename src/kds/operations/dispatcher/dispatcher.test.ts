@@ -6,6 +6,7 @@ import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { connectShell } from '@/core/desktop/connection';
+import { UPDATE_KDS_DESTINATION } from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionTable } from '@/sales/operations/tableMoves';
 import { syncItemsSupa } from '@/sync/operations/masterData/itemPull';
@@ -95,18 +96,51 @@ test.each<[string, Partial<ScreenScript>, object]>([
   await expect.poll(status).toMatchObject(expected);
 });
 
+test.each<[string, Partial<ScreenScript>, string, boolean]>([
+  ['cannot prove itself, though the screen could', { isOlder: true }, 'another screen', false],
+  ['does not know the token', { token: 'guessed' }, 'revoked', true],
+])("a stranger in the screen's place that %s hears nothing", async (_, script, error, mustPair) => {
+  const { terminal, screen, status } = await pairedTill();
+  const { kdsId } = screen.script;
+  await expect.poll(() => terminal.store.getState().kds.destinations[0]?.provesItself).toBe(true);
+  const hellos = screen.heard('hello').length;
+  Object.assign(screen.script, script, { isEager: true });
+  screen.hangUp();
+  await expect.poll(() => status().lan).not.toBe('connected');
+  order(terminal, 7, { itemId: 'rice', qty: 2 });
+  expect(await kdsDispatcher(terminal).sendTest(kdsId, 'lan')).toEqual({ lan: { ok: false, error } });
+  expect(status()).toMatchObject({ mustPair, claimedAt: undefined });
+  expect([screen.heard('hello').length, screen.heard('ticket.upsert')]).toEqual([hellos, []]);
+});
+
+test('staff vouch for a screen that is too old to prove itself, before it gets anything', async () => {
+  const { terminal, screen, status } = await pairedTill({ isOlder: true });
+  await expect.poll(() => status().lan).toBe('connected');
+  const { kdsId } = screen.script;
+  terminal.store.dispatch(UPDATE_KDS_DESTINATION({ kdsId, changes: { trustedAt: undefined } }));
+  await expect.poll(() => status().claimedAt).toEqual(screen.address);
+  const hellos = screen.heard('hello').length;
+  order(terminal, 7, { itemId: 'rice', qty: 2 });
+  await expect.poll(() => screen.heard('probe').length).toBeGreaterThan(2);
+  expect([screen.heard('hello').length, screen.heard('ticket.upsert')]).toEqual([hellos, []]);
+
+  kdsDispatcher(terminal).settleClaim(kdsId, true);
+  await expect.poll(() => screen.heard('ticket.upsert')).toHaveLength(1);
+  expect(status().claimedAt).toBeUndefined();
+});
+
 test('a screen that takes the connection and says nothing is given up after 8 s, and tried again', async () => {
   const { terminal, screen, status } = await pairedTill();
   await expect.poll(() => status().lan).toBe('connected');
   screen.script.isSilent = true;
-  const hellos = screen.heard('hello').length;
+  const probes = screen.heard('probe').length;
   screen.hangUp();
   await expect.poll(() => status().lan).toBe('offline');
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldClearNativeTimers: true });
   onTestFinished(() => void vi.useRealTimers());
   kdsDispatcher(terminal).nudge();
-  while (screen.heard('hello').length === hellos) await new Promise(setImmediate);
+  while (screen.heard('probe').length === probes) await new Promise(setImmediate);
   vi.advanceTimersByTime(8000);
   expect(status()).toMatchObject({ lan: 'offline', lanDetail: 'no answer' });
   screen.script.isSilent = false;

@@ -5,7 +5,14 @@ import { currentBillOf } from '../../rules/billFamily';
 import { type KdsAck, readAck, readAvailability, readStatus, readSync } from '../../rules/bodies';
 import { awaitsPaper, isFallbackDue, isSendDue, isStale, outboxIdOf, pendingAgain } from '../../rules/outbox';
 import type { KdsSummary } from '../../rules/progress';
-import { createRepeatFilter, type KdsIncoming, type KdsPath, kdsBackoffMs, makeKdsMessage } from '../../rules/protocol';
+import {
+  createRepeatFilter,
+  type KdsAddress,
+  type KdsIncoming,
+  type KdsPath,
+  kdsBackoffMs,
+  makeKdsMessage,
+} from '../../rules/protocol';
 import { lineIdsOf, readTicketPayload } from '../../rules/ticket';
 import { ChangeCounter } from '../changeCounter';
 import { kdsCloudRelay } from '../link/cloudRelay';
@@ -25,6 +32,10 @@ export interface KdsScreenStatus {
   rttMs?: number;
   cloud: boolean;
   cloudOnly: boolean;
+  /** The screen no longer knows this terminal, over either path. */
+  mustPair: boolean;
+  /** Where one answers that says it is this screen, and staff have to tell. */
+  claimedAt?: KdsAddress;
   /** Tickets that the screen has yet to confirm. */
   pending: number;
   /** One of them has been neither on the screen nor on paper for too long. */
@@ -89,6 +100,11 @@ class KdsDispatcher extends ChangeCounter {
     this.#links.nudge();
   }
 
+  /** Staff's answer to `claimedAt`. */
+  settleClaim(kdsId: string, isOurs: boolean): void {
+    this.#links.settleClaim(kdsId, isOurs);
+  }
+
   /** Inside the write that sends the lines; the tickets leave after its commit. */
   sendLines(tx: Write, sent: SentLines): void {
     const { destinations } = this.#links;
@@ -104,6 +120,7 @@ class KdsDispatcher extends ChangeCounter {
     const now = this.terminal.now();
     const link = this.#links.linkOf(kdsId);
     const cloud = kdsCloudRelay(this.terminal).isOnline(kdsId);
+    const mustPair = link?.state === 'denied' && link.detail === 'revoked';
     const pending = unconfirmed(this.terminal.db)
       .where('kdsId == $0', kdsId)
       .all()
@@ -117,7 +134,9 @@ class KdsDispatcher extends ChangeCounter {
       lanDetail: link?.detail ?? '',
       rttMs: link?.lastRttMs,
       cloud,
-      cloudOnly: cloud && link?.isDown === true,
+      cloudOnly: cloud && link?.isDown === true && !mustPair,
+      mustPair,
+      claimedAt: this.#links.claimOf(kdsId),
       pending: pending.length,
       unreachable: pending.some((record) => isOverdue(record) && isUnanswered(record)),
       printing: pending.some(awaitsPaper),

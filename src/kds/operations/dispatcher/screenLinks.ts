@@ -1,6 +1,8 @@
 import { type KdsDestination, UPDATE_KDS_DESTINATION } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { challengeScreen } from '../../rules/proof';
 import type { KdsAddress, KdsEnvelope, KdsIncoming, KdsPath } from '../../rules/protocol';
+import { formatAddress } from '../../rules/screenSetup';
 import { kdsCloudRelay } from '../link/cloudRelay';
 import { KdsLanLink } from '../link/lanLink';
 import { probeKds, scanForKdsScreens } from '../link/requests';
@@ -19,6 +21,8 @@ interface Screen {
   isAtRelay: boolean;
   isBeingProbed: boolean;
   offlineSince?: number;
+  /** Where one answers in its name that is too old to prove it. */
+  claimedAt?: KdsAddress;
 }
 
 const SEARCH_AFTER_MS = 120_000;
@@ -29,6 +33,8 @@ const isSameAddress = (a: KdsAddress, b: KdsAddress) => a.ip === b.ip && a.port 
 /** Both paths to each paired screen, and the search for one that has moved. */
 export class ScreenLinks {
   readonly #screens = new Map<string, Screen>();
+  /** Addresses that staff have turned down, until the next start. */
+  readonly #strangers = new Set<string>();
   #leaveRelay?: () => void;
   #search?: AbortController;
   #searchedAt = -Infinity;
@@ -44,6 +50,22 @@ export class ScreenLinks {
 
   linkOf(kdsId: string): KdsLanLink | undefined {
     return this.#screens.get(kdsId)?.link;
+  }
+
+  /** Where staff have to say whether the device that answers is this screen. */
+  claimOf(kdsId: string): KdsAddress | undefined {
+    const claimedAt = this.#screens.get(kdsId)?.claimedAt;
+    return claimedAt && !this.#strangers.has(formatAddress(claimedAt)) ? claimedAt : undefined;
+  }
+
+  settleClaim(kdsId: string, isOurs: boolean): void {
+    const screen = this.#screens.get(kdsId);
+    const address = screen?.claimedAt;
+    if (!address) return;
+    screen.claimedAt = undefined;
+    if (isOurs) this.#update(kdsId, { ...address, trustedAt: formatAddress(address) });
+    else this.#strangers.add(formatAddress(address));
+    this.events.onChange();
   }
 
   /** With an empty list it still joins the relay, where screens to pair with are found. Without a list it is off. */
@@ -79,7 +101,7 @@ export class ScreenLinks {
     this.#search = new AbortController();
     void scanForKdsScreens(this.terminal, this.#search.signal, (found) => {
       const screen = this.#screens.get(found.kdsId);
-      if (screen && isLost(screen)) this.#move(screen, found);
+      if (screen && isLost(screen)) void this.#tryAddress(screen, found);
     });
   }
 
@@ -121,10 +143,15 @@ export class ScreenLinks {
   }
 
   #onLinkChange(screen: Screen): void {
-    const { state } = screen.link;
-    const isAway = state === 'connecting' || state === 'offline';
-    screen.offlineSince = isAway ? (screen.offlineSince ?? performance.now()) : undefined;
-    if (state === 'offline') void this.#tryReportedAddress(screen);
+    const { kdsId, ip, port, provesItself } = screen.destination;
+    const { state, detail, isDown, isProven } = screen.link;
+    // A refusal may be a stranger's, who has the address that was the screen's.
+    screen.offlineSince = state === 'connected' ? undefined : (screen.offlineSince ?? performance.now());
+    const isClaimedHere = screen.claimedAt && isSameAddress(screen.claimedAt, screen.destination);
+    if (detail === 'unproven') screen.claimedAt = { ip, port };
+    else if (state === 'connected' || (isDown && isClaimedHere)) screen.claimedAt = undefined;
+    if (state === 'connected' && isProven && !provesItself) this.#update(kdsId, { provesItself: true });
+    if (isDown) void this.#tryReportedAddress(screen);
     this.events.onChange();
   }
 
@@ -146,12 +173,25 @@ export class ScreenLinks {
     const isConnected = () => screen.link.state === 'connected';
     if (!reported || isSameAddress(reported, screen.destination) || isConnected() || screen.isBeingProbed) return;
     screen.isBeingProbed = true;
-    const answering = await probeKds(reported);
+    await this.#tryAddress(screen, reported);
     screen.isBeingProbed = false;
-    if (answering?.kdsId === kdsId && !isConnected()) this.#move(screen, reported);
   }
 
-  #move({ destination }: Screen, { ip, port }: KdsAddress): void {
-    this.terminal.store.dispatch(UPDATE_KDS_DESTINATION({ kdsId: destination.kdsId, changes: { ip, port } }));
+  /** Moves there when the screen proves itself. For one that is too old to, staff are asked. */
+  async #tryAddress(screen: Screen, { ip, port }: KdsAddress): Promise<void> {
+    const { kdsId, provesItself } = screen.destination;
+    const { posDeviceId } = posIdentityOf(this.terminal.store.getState());
+    const challenge = challengeScreen(screen.destination, posDeviceId);
+    const info = await probeKds({ ip, port }, { challenge: challenge.probe });
+    const verdict = info && challenge.judge(info);
+    if (screen.link.state === 'connected') return;
+    if (verdict === 'proven') this.#update(kdsId, { ip, port });
+    if (verdict !== 'unproven' || provesItself) return;
+    screen.claimedAt = { ip, port };
+    this.events.onChange();
+  }
+
+  #update(kdsId: string, changes: Partial<KdsDestination>): void {
+    this.terminal.store.dispatch(UPDATE_KDS_DESTINATION({ kdsId, changes }));
   }
 }

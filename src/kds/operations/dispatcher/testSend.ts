@@ -3,7 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import { type KdsEnvelope, type KdsPath, makeKdsMessage } from '../../rules/protocol';
 import { buildTestTicket } from '../../rules/sampleTickets';
 import { kdsCloudRelay } from '../link/cloudRelay';
-import { REQUEST_TIMEOUT_MS, sendKdsWithAck } from '../link/requests';
+import { REQUEST_TIMEOUT_MS } from '../link/requests';
 import { posIdentityOf } from '../place';
 import { ticketSourceOf } from './outbox';
 import type { ScreenLinks } from './screenLinks';
@@ -57,10 +57,10 @@ export class TestSends {
         { to: kdsId, from: { deviceId: identity.posDeviceId, kind: 'pos' } },
       );
 
-    const overLan = () => {
+    const overLan = async () => {
       const link = this.links.linkOf(kdsId);
-      if (link?.state !== 'connected') return sendKdsWithAck(destination, identity, copyFor('lan'));
-      return this.#awaitAck(copyFor('lan'), (envelope) => link.send(envelope));
+      await link?.reach();
+      await this.#awaitAck(copyFor('lan'), (envelope) => link?.send(envelope) === true);
     };
     const overCloud = () => {
       const relay = kdsCloudRelay(terminal);

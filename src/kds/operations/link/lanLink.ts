@@ -1,8 +1,9 @@
 import { type TcpSocket, TcpSocketModule } from '@/core/desktop';
-import { denialReason, pingIdOf } from '../../rules/bodies';
-import { KdsFrameDecoder } from '../../rules/frames';
+import type { KdsDestination } from '@/core/store';
+import { denialReason, pingIdOf, readScreen } from '../../rules/bodies';
+import { challengeScreen } from '../../rules/proof';
 import {
-  type KdsAddress,
+  type KdsCredential,
   type KdsEnvelope,
   type KdsIncoming,
   type KdsPosIdentity,
@@ -10,14 +11,13 @@ import {
   makeHelloBody,
   makeKdsMessage,
 } from '../../rules/protocol';
-import { CONNECT_TIMEOUT_MS, probeKds, writeFrame } from './requests';
+import { formatAddress } from '../../rules/screenSetup';
+import { KdsChannel } from './channel';
+import { CONNECT_TIMEOUT_MS } from './requests';
 
 export type KdsLinkState = 'idle' | 'connecting' | 'connected' | 'offline' | 'denied';
 
-interface KdsLinkTarget extends KdsAddress {
-  kdsId: string;
-  token: string;
-}
+type KdsLinkTarget = Pick<KdsDestination, 'kdsId' | 'ip' | 'port' | 'token' | 'trustedAt' | 'provesItself'>;
 
 interface KdsLinkEvents {
   /** The state or the round-trip time. */
@@ -25,14 +25,24 @@ interface KdsLinkEvents {
   onMessage(message: KdsIncoming): void;
 }
 
+interface Connection {
+  socket: TcpSocket;
+  channel: KdsChannel;
+  challenge: ReturnType<typeof challengeScreen>;
+  /** The screen has been recognised, and has been told who this is. */
+  isGreeted: boolean;
+}
+
 const HANDSHAKE_TIMEOUT_MS = 8000;
+/** A stranger can refuse in the screen's place, so no refusal is for ever. */
+const RETRY_AFTER_DENIAL_MS = 60_000;
 const MAX_RETRY_MS = 3000;
 const PING_EVERY_MS = 15_000;
 const SILENCE_LIMIT_MS = 45_000;
 const SILENCE_AT_NUDGE_MS = 20_000;
 const PINGS_KEPT = 10;
 
-/** The kept connection from a terminal to one kitchen screen. It retries for ever, unless that screen refuses it. */
+/** The kept connection from a terminal to one kitchen screen. It retries for ever, and seldom after a refusal. */
 export class KdsLanLink {
   state: KdsLinkState = 'idle';
   /** Why it is offline or denied. */
@@ -40,11 +50,14 @@ export class KdsLanLink {
   lastRttMs?: number;
   /** It has failed since it was last connected. The moment that a first attempt takes is nothing to warn of. */
   isDown = false;
+  /** The screen has shown that it knows the token. */
+  isProven = false;
 
-  #socket?: TcpSocket;
+  #connection?: Connection;
   /** By the wall clock, which also runs while the machine sleeps. */
   #lastSeenAt = 0;
   #attempts = 0;
+  #awaiting: { resolve(): void; reject(error: Error): void }[] = [];
   #pings: { pingId: string; sentAt: number }[] = [];
   /** Whatever the link is waiting for: the connection, the welcome, the next ping or the next attempt. */
   #timer?: ReturnType<typeof setTimeout>;
@@ -67,14 +80,22 @@ export class KdsLanLink {
 
   /** A new address or token starts afresh, also after a refusal. */
   update(target: KdsLinkTarget, identity: KdsPosIdentity): void {
-    const isSame = (['ip', 'port', 'token'] as const).every((name) => target[name] === this.target[name]);
+    const isSame = (['ip', 'port', 'token', 'trustedAt'] as const).every((name) => target[name] === this.target[name]);
     this.target = target;
     this.identity = identity;
     if (!isSame && this.state !== 'idle') this.start();
   }
 
   send(envelope: KdsEnvelope): boolean {
-    return this.state === 'connected' && this.#socket !== undefined && writeFrame(this.#socket, envelope);
+    return this.state === 'connected' && this.#connection?.channel.send(envelope) === true;
+  }
+
+  /** Does not wait for the next attempt, and fails with the reason when this one does. */
+  reach(): Promise<void> {
+    if (this.state === 'connected') return Promise.resolve();
+    const reached = new Promise<void>((resolve, reject) => this.#awaiting.push({ resolve, reject }));
+    if (this.state !== 'connecting') this.start();
+    return reached;
   }
 
   /** The network or the window has come back: do not wait for the timers. */
@@ -90,7 +111,13 @@ export class KdsLanLink {
   #setState(state: KdsLinkState, detail = ''): void {
     this.state = state;
     this.detail = detail;
-    if (state !== 'connecting') this.isDown = state !== 'connected';
+    if (state !== 'connecting') {
+      this.isDown = state !== 'connected';
+      for (const { resolve, reject } of this.#awaiting.splice(0)) {
+        if (this.isDown) reject(new Error(detail || 'closed'));
+        else resolve();
+      }
+    }
     this.events.onChange();
   }
 
@@ -101,8 +128,8 @@ export class KdsLanLink {
 
   #hangUp(): void {
     clearTimeout(this.#timer);
-    this.#socket?.removeAllListeners().destroy();
-    this.#socket = undefined;
+    this.#connection?.socket.removeAllListeners().destroy();
+    this.#connection = undefined;
     this.#pings = [];
   }
 
@@ -112,37 +139,43 @@ export class KdsLanLink {
     this.#setState('offline', detail);
   }
 
-  #connect(): void {
+  #refused(reason: string): void {
     this.#hangUp();
-    const { ip, port, token } = this.target;
-    const decoder = new KdsFrameDecoder();
-    const socket = TcpSocketModule.createConnection({ host: ip, port }, () => {
-      this.#after(HANDSHAKE_TIMEOUT_MS, () => this.#lost('no answer'));
-      writeFrame(socket, makeKdsMessage('hello', makeHelloBody(this.identity, { token })));
-    });
-    socket.on('error', (error) => this.#lost(error.message)).on('close', () => this.#lost(''));
-    socket.on('data', (bytes) => {
-      let messages: KdsIncoming[];
-      try {
-        messages = decoder.push(bytes);
-      } catch {
-        return this.#lost('bad frame');
-      }
-      this.#lastSeenAt = Date.now();
-      for (const message of messages) if (socket === this.#socket) this.#receive(socket, message);
-    });
-    this.#socket = socket;
-    this.#after(CONNECT_TIMEOUT_MS, () => this.#lost('timeout'));
-    this.#setState('connecting');
+    // What staff are told stands until there is other news.
+    this.#after(RETRY_AFTER_DENIAL_MS, () => this.#connect({ isSilent: true }));
+    this.#setState('denied', reason);
   }
 
-  #receive(socket: TcpSocket, message: KdsIncoming): void {
-    if (message.type === 'welcome') {
+  #connect({ isSilent = false } = {}): void {
+    this.#hangUp();
+    const { ip, port } = this.target;
+    const challenge = challengeScreen(this.target, this.identity.posDeviceId);
+    const socket = TcpSocketModule.createConnection({ host: ip, port }, () => {
+      this.#after(HANDSHAKE_TIMEOUT_MS, () => this.#lost('no answer'));
+      connection.channel.send(makeKdsMessage('probe', challenge.probe));
+    });
+    const connection: Connection = { socket, channel: new KdsChannel(socket), challenge, isGreeted: false };
+    socket.on('error', (error) => this.#lost(error.message)).on('close', () => this.#lost(''));
+    socket.on('data', (bytes) => {
+      this.#lastSeenAt = Date.now();
+      const isWhole = connection.channel.receive(bytes, (message) => {
+        if (connection === this.#connection) this.#receive(connection, message);
+      });
+      if (!isWhole && connection === this.#connection) this.#lost('bad frame');
+    });
+    this.#connection = connection;
+    this.#after(CONNECT_TIMEOUT_MS, () => this.#lost('timeout'));
+    if (!isSilent) this.#setState('connecting');
+  }
+
+  #receive(connection: Connection, message: KdsIncoming): void {
+    if (message.type === 'denied') this.#refused(denialReason(message.body));
+    else if (!connection.isGreeted) {
+      if (message.type === 'info') this.#greet(connection, message);
+    } else if (message.type === 'welcome') {
       this.#attempts = 0;
       this.#setState('connected');
       this.#ping();
-    } else if (message.type === 'denied') {
-      void this.#refused(socket, denialReason(message.body));
     } else if (message.type === 'pong') {
       const ping = this.#pings.find(({ pingId }) => pingId === pingIdOf(message.body));
       if (!ping) return;
@@ -153,15 +186,25 @@ export class KdsLanLink {
     }
   }
 
-  /** Another screen may have got this one's address. Its "revoked" is no reason to give up. */
-  async #refused(socket: TcpSocket, reason: string): Promise<void> {
-    clearTimeout(this.#timer);
-    socket.removeAllListeners().destroy();
-    const isOwnScreen = reason !== 'revoked' || (await probeKds(this.target))?.kdsId === this.target.kdsId;
-    if (socket !== this.#socket) return;
-    if (!isOwnScreen) return this.#lost('another screen');
-    this.#hangUp();
-    this.#setState('denied', reason);
+  /** Says hello to the screen that it is paired with, and to nobody else. */
+  #greet(connection: Connection, { body }: KdsIncoming): void {
+    const { channel, challenge } = connection;
+    const { token, trustedAt, provesItself } = this.target;
+    const info = readScreen(body);
+    const verdict = info ? challenge.judge(info) : 'another screen';
+    const hello = (credential: KdsCredential) => {
+      connection.isGreeted = true;
+      channel.send(makeKdsMessage('hello', makeHelloBody(this.identity, credential)));
+    };
+    this.isProven = verdict === 'proven';
+    if (info && this.isProven) {
+      const { proof, seal } = challenge.answer(info);
+      hello({ proof });
+      channel.seal(seal);
+    } else if (verdict === 'revoked') this.#refused(verdict);
+    else if (verdict !== 'unproven' || provesItself) this.#lost('another screen');
+    else if (trustedAt === formatAddress(this.target)) hello({ token });
+    else this.#lost(verdict);
   }
 
   #ping(): void {

@@ -1,8 +1,7 @@
-import { getLocalIpv4, type TcpSocket, TcpSocketModule } from '@/core/desktop';
+import { getLocalIpv4, TcpSocketModule } from '@/core/desktop';
 import { listSubnetHosts } from '@/core/subnet';
 import type { Terminal } from '@/core/terminal';
-import { denialReason, type KdsAck, type KdsScreenInfo, readAck, readScreen } from '../../rules/bodies';
-import { encodeKdsFrame, KdsFrameDecoder } from '../../rules/frames';
+import { denialReason, type KdsScreenInfo, readScreen } from '../../rules/bodies';
 import {
   KDS_PORT,
   type KdsAddress,
@@ -12,6 +11,7 @@ import {
   makeHelloBody,
   makeKdsMessage,
 } from '../../rules/protocol';
+import { KdsChannel } from './channel';
 
 export const CONNECT_TIMEOUT_MS = 3000;
 export const REQUEST_TIMEOUT_MS = 6000;
@@ -23,20 +23,10 @@ type FoundScreen = KdsScreenInfo & KdsAddress;
 
 export const ownIpv4 = async ({ config }: Pick<Terminal, 'config'>) => config.OWN_IPV4 || (await getLocalIpv4());
 
-/** False for a message that is too large for a frame. */
-export function writeFrame(socket: TcpSocket, envelope: KdsEnvelope): boolean {
-  try {
-    socket.write(encodeKdsFrame(envelope));
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-/** Sends the messages over a connection of its own. Fails with the screen's reason, "timeout", "closed" or the socket's error. */
+/** Sends the message over a connection of its own. Fails with the screen's reason, "timeout", "closed" or the socket's error. */
 function kdsRequest<Answer>(
   { ip, port }: KdsAddress,
-  messages: readonly KdsEnvelope[],
+  request: KdsEnvelope,
   answerIn: (message: KdsIncoming) => Answer | undefined,
   timeoutMs = REQUEST_TIMEOUT_MS,
 ): Promise<Answer> {
@@ -46,22 +36,19 @@ function kdsRequest<Answer>(
     const timeOut = () => reject(new Error('timeout'));
     const connecting = setTimeout(timeOut, CONNECT_TIMEOUT_MS);
     timers.push(connecting, setTimeout(timeOut, timeoutMs));
-    const decoder = new KdsFrameDecoder();
+    const channel = new KdsChannel(socket);
     socket.on('error', reject).on('close', () => reject(new Error('closed')));
     socket.on('connect', () => {
       clearTimeout(connecting);
-      for (const message of messages) writeFrame(socket, message);
+      channel.send(request);
     });
     socket.on('data', (bytes) => {
-      try {
-        for (const message of decoder.push(bytes)) {
-          if (message.type === 'denied') throw new Error(denialReason(message.body));
-          const answer = answerIn(message);
-          if (answer) resolve(answer);
-        }
-      } catch (error) {
-        reject(error);
-      }
+      const isWhole = channel.receive(bytes, (message) => {
+        if (message.type === 'denied') reject(new Error(denialReason(message.body)));
+        const answer = answerIn(message);
+        if (answer) resolve(answer);
+      });
+      if (!isWhole) reject(new Error('bad frame'));
     });
   });
   return outcome.finally(() => {
@@ -70,31 +57,22 @@ function kdsRequest<Answer>(
   });
 }
 
-/** Who answers at that address, if anybody. */
-export function probeKds(address: KdsAddress, timeoutMs = PROBE_TIMEOUT_MS): Promise<KdsScreenInfo | undefined> {
+/** Who answers at that address, if anybody, and what it says to a challenge. */
+export function probeKds(
+  address: KdsAddress,
+  { timeoutMs = PROBE_TIMEOUT_MS, challenge = {} } = {},
+): Promise<KdsScreenInfo | undefined> {
   const infoIn = ({ type, body }: KdsIncoming) => (type === 'info' ? readScreen(body) : undefined);
-  return kdsRequest(address, [makeKdsMessage('probe', {})], infoIn, timeoutMs).catch(() => undefined);
+  return kdsRequest(address, makeKdsMessage('probe', challenge), infoIn, timeoutMs).catch(() => undefined);
 }
 
 export async function pairWithKds(address: KdsAddress, identity: KdsPosIdentity, pairCode: string) {
   const hello = makeKdsMessage('hello', makeHelloBody(identity, { pairCode }));
-  const welcome = await kdsRequest(address, [hello], ({ type, body }) =>
+  const welcome = await kdsRequest(address, hello, ({ type, body }) =>
     type === 'welcome' ? readScreen(body) : undefined,
   );
   if (!welcome.token) throw new Error('no_token');
   return welcome;
-}
-
-export function sendKdsWithAck(
-  screen: KdsAddress & { token: string },
-  identity: KdsPosIdentity,
-  envelope: KdsEnvelope,
-): Promise<KdsAck> {
-  const hello = makeKdsMessage('hello', makeHelloBody(identity, { token: screen.token }));
-  return kdsRequest(screen, [hello, envelope], ({ type, body }) => {
-    const ack = type === 'ack' ? readAck(body) : undefined;
-    return ack?.msgId === envelope.msgId ? ack : undefined;
-  });
 }
 
 /** Asks every address of the terminal's /24 network; some ten seconds when nobody answers. */
@@ -106,7 +84,7 @@ export async function scanForKdsScreens(
   const queue = listSubnetHosts(await ownIpv4(terminal));
   async function work() {
     for (let ip = queue.shift(); ip && !signal.aborted; ip = queue.shift()) {
-      const info = await probeKds({ ip, port: KDS_PORT }, SCAN_TIMEOUT_MS);
+      const info = await probeKds({ ip, port: KDS_PORT }, { timeoutMs: SCAN_TIMEOUT_MS });
       if (info && !signal.aborted) onFound({ ...info, ip, port: KDS_PORT });
     }
   }

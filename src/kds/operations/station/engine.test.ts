@@ -45,7 +45,7 @@ async function openScreen() {
   }
   async function pair() {
     const till = await connect();
-    const { token = '' } = asObject((await till.hello({ pairCode: slice().pairCode })).body);
+    const token = `${asObject((await till.hello({ pairCode: slice().pairCode })).body).token}`;
     async function deliver(body: JsonObject, more?: JsonObject) {
       till.send('ticket.upsert', body, more);
       let answer = await till.next();
@@ -83,6 +83,29 @@ test('the handshake refuses with a reason and hangs up; five wrong codes lock pa
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
   onTestFinished(() => later.mockRestore());
   expect((await (await connect()).hello({ pairCode })).type).toBe('welcome');
+});
+
+test('a till that proves itself tells no token, and nobody can speak in its place', async () => {
+  const { connect, pair, held } = await openScreen();
+  const { token } = await pair();
+  const till = await connect();
+  const [answer, sync] = [await till.helloProven(token), await till.next()];
+  expect([answer.type, sync.type, answer.mac]).toEqual(['welcome', 'sync.response', expect.stringMatching(/^\w{64}$/)]);
+  till.send('ticket.upsert', ticket('A'));
+  expect((await till.next()).body).toMatchObject({ ticketId: 'A', applied: true });
+  // Whoever stands between the two cannot slip in a message of his own.
+  till.sendBytes(0, 0, 0, 2, 0x7b, 0x7d);
+  await till.closed;
+  expect(held('A')?.rev).toBe(1);
+
+  const thief = await connect();
+  const nonces = new Set<unknown>();
+  for (const _ of [1, 2]) {
+    thief.send('probe', { posDeviceId: 'dev-till', nonce: 'same' });
+    nonces.add(asObject((await thief.next()).body).nonce);
+  }
+  expect(nonces.size).toBe(2);
+  expect((await thief.hello({ proof: 'ab'.repeat(32) })).body).toEqual({ reason: 'revoked' });
 });
 
 test('a stranger is told who is there, and nothing else it sends counts', async () => {

@@ -165,7 +165,7 @@ class KdsStationEngine extends ChangeCounter {
           return { kdsId: this.#slice.deviceId, name, stations, appVersion: APP_INFO.version, role };
         },
         pairCode: () => this.#slice.pairCode,
-        tokenOwner: (token) => this.#slice.peers.find((peer) => peer.token === token)?.posDeviceId,
+        peers: () => this.#slice.peers,
         onPaired({ ip: lastIp, ...peer }) {
           const pairedAt = now().toISOString();
           store.dispatch(ADD_KDS_PEER({ ...peer, pairedAt, lastSeen: pairedAt, lastIp }));

@@ -1,8 +1,8 @@
 import { type TcpServer, type TcpSocket, TcpSocketModule } from '@/core/desktop';
 import { randomDigits } from '@/core/random';
 import type { KdsRole } from '@/core/store';
-import { type KdsAck, pingIdOf, readHello } from '../../rules/bodies';
-import { KdsFrameDecoder } from '../../rules/frames';
+import { type KdsAck, type KdsHello, pingIdOf, readChallenge, readHello } from '../../rules/bodies';
+import { isSameSecret, type KdsHandshake, KdsSeal, newNonce, proofOf } from '../../rules/proof';
 import {
   KDS_CAPABILITIES,
   KDS_PROTOCOL_RANGE,
@@ -12,7 +12,7 @@ import {
   type KdsIncoming,
   makeKdsMessage,
 } from '../../rules/protocol';
-import { writeFrame } from '../link/requests';
+import { KdsChannel } from '../link/channel';
 
 export interface KdsConnectionInfo {
   ip: string;
@@ -24,8 +24,8 @@ export interface KdsConnectionInfo {
 interface KdsServerHandlers {
   identity(): { kdsId: string; name: string; stations: readonly string[]; appVersion: string; role: KdsRole };
   pairCode(): string;
-  /** The device id of the paired terminal that holds this token. */
-  tokenOwner(token: string): string | undefined;
+  /** The terminals that are paired. */
+  peers(): readonly { posDeviceId: string; token: string }[];
   onPaired(peer: KdsConnectionInfo & { token: string }): void;
   onPeerSeen(peer: KdsConnectionInfo): void;
   /** Nothing when the screen does not hold the ticket afterwards. */
@@ -39,6 +39,9 @@ interface KdsServerHandlers {
 
 interface Connection extends KdsConnectionInfo {
   socket: TcpSocket;
+  channel: KdsChannel;
+  /** Since the terminal's challenge, until it answers this screen's. */
+  handshake?: KdsHandshake;
   /** Ends the connection unless something happens first. */
   deadline?: ReturnType<typeof setTimeout>;
   isRefused?: boolean;
@@ -108,7 +111,7 @@ export class KdsLanServer {
 
   /** To every paired terminal that is connected. */
   broadcast(envelope: KdsEnvelope): void {
-    for (const { socket, posDeviceId } of this.#connections) if (posDeviceId) writeFrame(socket, envelope);
+    for (const { channel, posDeviceId } of this.#connections) if (posDeviceId) channel.send(envelope);
   }
 
   #stopListening(): void {
@@ -131,31 +134,39 @@ export class KdsLanServer {
 
   #accept(socket: TcpSocket): void {
     const ip = socket.remoteAddress?.replace(/^::ffff:/, '') ?? '';
-    const connection: Connection = { socket, ip, posDeviceId: '', name: '', strangerBytes: 0 };
-    const decoder = new KdsFrameDecoder();
+    const connection: Connection = {
+      socket,
+      channel: new KdsChannel(socket),
+      ip,
+      posDeviceId: '',
+      name: '',
+      strangerBytes: 0,
+    };
     this.#connections.add(connection);
     this.#dropAfter(connection, HANDSHAKE_LIMIT_MS);
     socket.on('close', () => this.#drop(connection));
     socket.on('data', (bytes) => {
       if (!connection.posDeviceId) connection.strangerBytes += bytes.length;
       if (connection.strangerBytes > STRANGER_LIMIT_BYTES) return this.#drop(connection);
-      let messages: KdsIncoming[];
-      try {
-        messages = decoder.push(bytes);
-      } catch {
-        return this.#drop(connection);
-      }
-      for (const message of messages) if (!connection.isRefused) this.#handle(connection, message);
+      const isWhole = connection.channel.receive(bytes, (message) => {
+        if (!connection.isRefused) this.#handle(connection, message);
+      });
+      if (!isWhole) return this.#drop(connection);
       if (connection.posDeviceId && !socket.destroyed) this.#dropAfter(connection, SILENCE_LIMIT_MS);
     });
   }
 
   #handle(connection: Connection, message: KdsIncoming): void {
-    const { socket, posDeviceId } = connection;
-    const reply = (type: string, body: object, to?: string) => writeFrame(socket, makeKdsMessage(type, body, { to }));
+    const { channel, posDeviceId } = connection;
+    const reply = (type: string, body: object, to?: string) => channel.send(makeKdsMessage(type, body, { to }));
 
-    if (message.type === 'probe') reply('info', { ...this.handlers.identity(), protocol: KDS_PROTOCOL_RANGE });
-    else if (message.type === 'ping') reply('pong', { pingId: pingIdOf(message.body) });
+    if (message.type === 'probe') {
+      reply('info', {
+        ...this.handlers.identity(),
+        protocol: KDS_PROTOCOL_RANGE,
+        ...this.#answerChallenge(connection, message.body),
+      });
+    } else if (message.type === 'ping') reply('pong', { pingId: pingIdOf(message.body) });
     else if (message.type === 'hello') {
       const reason = this.#handleHello(connection, message.body);
       if (reason) {
@@ -172,25 +183,54 @@ export class KdsLanServer {
     } else reply('denied', { reason: 'not_paired' });
   }
 
+  /** Shows a terminal that it has reached its screen, and asks it for the same. */
+  #answerChallenge(connection: Connection, body: unknown): object {
+    const challenge = readChallenge(body);
+    if (!challenge) return {};
+    const { posDeviceId, nonce: posNonce } = challenge;
+    const { kdsId } = this.handlers.identity();
+    const handshake = { kdsId, posDeviceId, posNonce, kdsNonce: newNonce() };
+    connection.handshake = handshake;
+    const peer = this.handlers.peers().find((terminal) => terminal.posDeviceId === posDeviceId);
+    return { nonce: handshake.kdsNonce, ...(peer && { proof: proofOf('kds', peer.token, handshake) }) };
+  }
+
+  /** The paired terminal that a hello is from. One that proves it seals the connection; an older one tells its token. */
+  #peerOf(connection: Connection, { proof, token }: KdsHello): string | undefined {
+    const { handshake, channel } = connection;
+    connection.handshake = undefined;
+    const peer = this.handlers
+      .peers()
+      .find((terminal) =>
+        proof
+          ? terminal.posDeviceId === handshake?.posDeviceId &&
+            isSameSecret(proof, proofOf('pos', terminal.token, handshake))
+          : isSameSecret(token, terminal.token),
+      );
+    if (peer && proof && handshake) channel.seal(new KdsSeal('kds', peer.token, handshake));
+    return peer?.posDeviceId;
+  }
+
   /** Welcomes the terminal, or gives the reason against it. */
   #handleHello(connection: Connection, body: unknown): string | undefined {
     const hello = readHello(body);
     if (!hello) return 'invalid';
+    const isReturning = Boolean(hello.proof || hello.token);
+    const peer = isReturning ? this.#peerOf(connection, hello) : undefined;
     const { protocol, posName: name } = hello;
     if (!protocol || protocol.min > KDS_PROTOCOL_VERSION || protocol.max < KDS_PROTOCOL_VERSION) {
       return 'update_required';
     }
-    const { socket, ip } = connection;
+    const { channel, ip } = connection;
     const { appVersion: _, ...identity } = this.handlers.identity();
     const welcome = { ...identity, protocol: KDS_PROTOCOL_RANGE, caps: KDS_CAPABILITIES };
 
-    if (hello.token) {
-      const posDeviceId = this.handlers.tokenOwner(hello.token);
-      if (!posDeviceId) return 'revoked';
-      Object.assign(connection, { posDeviceId, name });
-      this.handlers.onPeerSeen({ posDeviceId, name, ip });
-      writeFrame(socket, makeKdsMessage('welcome', welcome));
-      writeFrame(socket, makeKdsMessage('sync.response', this.handlers.syncFor(posDeviceId), { to: posDeviceId }));
+    if (isReturning) {
+      if (!peer) return 'revoked';
+      Object.assign(connection, { posDeviceId: peer, name });
+      this.handlers.onPeerSeen({ posDeviceId: peer, name, ip });
+      channel.send(makeKdsMessage('welcome', welcome));
+      channel.send(makeKdsMessage('sync.response', this.handlers.syncFor(peer), { to: peer }));
       return undefined;
     }
 
@@ -200,7 +240,7 @@ export class KdsLanServer {
     const token = randomDigits(TOKEN_DIGITS, 16);
     Object.assign(connection, { posDeviceId, name });
     this.handlers.onPaired({ posDeviceId, name, token, ip });
-    writeFrame(socket, makeKdsMessage('welcome', { ...welcome, token }));
+    channel.send(makeKdsMessage('welcome', { ...welcome, token }));
     return undefined;
   }
 
