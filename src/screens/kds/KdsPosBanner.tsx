@@ -1,20 +1,43 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
 import { Overlay } from '@/components/overlay';
 import { sumBy } from '@/core/numbers';
 import { type KdsDestination, useAppSelector } from '@/core/store';
 import { useKdsDispatcher } from '@/kds/hooks/useKdsServices';
 import type { KdsScreenStatus } from '@/kds/operations/dispatcher/dispatcher';
+import { formatAddress } from '@/kds/rules/screenSetup';
 import styles from './KdsPosBanner.module.css';
 
-function ProblemText({ name, unreachable, pending, printFailed, printing }: KdsScreenStatus & { name: string }) {
+type ScreenStatus = KdsScreenStatus & KdsDestination;
+
+function ProblemText({ name, unreachable, pending, printFailed, printing, mustPair }: ScreenStatus) {
   const { t } = useTranslation();
-  if (!unreachable) return t('kds.banner.cloudOnly', { name });
-  const paper = printFailed ? t('kds.banner.printFailed') : printing ? t('kds.banner.printing') : '';
-  return `${t('kds.banner.unreachable', { name, count: pending })} ${paper}`;
+  const reason = mustPair && t('kds.banner.pairAgain', { name });
+  if (!unreachable) return reason || t('kds.banner.cloudOnly', { name });
+  const paper = printFailed ? t('kds.banner.printFailed') : printing && t('kds.banner.printing');
+  return [t('kds.banner.unreachable', { name, count: pending }), reason, paper].filter(Boolean).join(' ');
 }
 
-function Problems({ problems }: { problems: (KdsScreenStatus & KdsDestination)[] }) {
+function Claim({ kdsId, name, address }: { kdsId: string; name: string; address: string }) {
+  const { t } = useTranslation();
+  const dispatcher = useKdsDispatcher();
+  return (
+    <div role="alert" className={styles.banner} data-grave="false">
+      <span className={styles.text}>{t('kds.banner.claim', { name, address })}</span>
+      <span className={styles.answers}>
+        <Button variant="neutral" onClick={() => dispatcher.settleClaim(kdsId, false)}>
+          {t('kds.banner.claimNo')}
+        </Button>
+        <Button variant="neutral" onClick={() => dispatcher.settleClaim(kdsId, true)}>
+          {t('kds.banner.claimYes')}
+        </Button>
+      </span>
+    </div>
+  );
+}
+
+function Problems({ problems }: { problems: ScreenStatus[] }) {
   const { t } = useTranslation();
   const unreachable = problems.filter((screen) => screen.unreachable);
   const waiting = sumBy(unreachable, ({ pending }) => pending);
@@ -23,10 +46,11 @@ function Problems({ problems }: { problems: (KdsScreenStatus & KdsDestination)[]
   if (shrunkAt !== undefined && waiting > shrunkAt) setShrunkAt(undefined);
 
   if (shrunkAt !== undefined) {
+    const cause = problems.some(({ mustPair }) => mustPair) ? 'compactPairAgain' : 'compactCloud';
     return (
       <button type="button" className={styles.pill} onClick={() => setShrunkAt(undefined)}>
         <span data-grave={unreachable.length > 0}>
-          {unreachable.length > 0 ? t('kds.banner.compact', { count: waiting }) : t('kds.banner.compactCloud')}
+          {unreachable.length > 0 ? t('kds.banner.compact', { count: waiting }) : t(`kds.banner.${cause}`)}
         </span>
       </button>
     );
@@ -49,14 +73,22 @@ function Problems({ problems }: { problems: (KdsScreenStatus & KdsDestination)[]
 
 function Watch({ destinations }: { destinations: readonly KdsDestination[] }) {
   const dispatcher = useKdsDispatcher();
-  const problems = (dispatcher.available ? destinations : [])
-    .map((destination) => ({ ...destination, ...dispatcher.status(destination.kdsId) }))
-    .filter(({ unreachable, cloudOnly }) => unreachable || cloudOnly);
-  if (problems.length === 0) return null;
+  const screens = (dispatcher.available ? destinations : []).map((destination) => ({
+    ...destination,
+    ...dispatcher.status(destination.kdsId),
+  }));
+  const problems = screens.filter(
+    ({ unreachable, mustPair, cloudOnly, claimedAt }) => unreachable || mustPair || (cloudOnly && !claimedAt),
+  );
+  const claims = screens.flatMap(({ claimedAt, ...screen }) => (claimedAt ? [{ ...screen, claimedAt }] : []));
+  if (problems.length === 0 && claims.length === 0) return null;
   return (
     <Overlay layer="kitchenBanner">
       <div className={styles.wrap}>
-        <Problems problems={problems} />
+        {claims.map(({ kdsId, name, claimedAt }) => (
+          <Claim key={kdsId} kdsId={kdsId} name={name} address={formatAddress(claimedAt)} />
+        ))}
+        {problems.length > 0 && <Problems problems={problems} />}
       </div>
     </Overlay>
   );
