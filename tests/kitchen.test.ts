@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest';
+import { asObject } from '@standins/http';
+import { startScriptedScreen } from '@standins/kitchen/scriptedScreen';
+import { connectScriptedTerminal } from '@standins/kitchen/scriptedTerminal';
+import { expect, onTestFinished, test } from 'vitest';
+import { KDS_PORT } from '@/kds/rules/protocol';
 import { runTerminal } from './support/runningTerminal';
 import { button, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
 import { actOnLine, hold, line } from './support/steps/cart';
@@ -82,7 +86,13 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await sees(till, 'Big Breakfast is back in stock.');
   expect(world.papers('Kitchen')).toEqual([]);
 
+  const prober = await connectScriptedTerminal(screenIp);
+  prober.send('probe', {});
+  const { kdsId } = asObject((await prober.next()).body);
+  prober.close();
   await screen.killShell();
+  const impostor = await startScriptedScreen({ kdsId: `${kdsId}`, isOlder: true, isEager: true }, screenIp, KDS_PORT);
+  onTestFinished(impostor.stop);
   await world.switchPrinter('Kitchen', 'off');
   await orderAt('5', 'Big Breakfast', 'Shakshuka');
   await openTable(till, '5');
@@ -101,6 +111,9 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   const docket = world.papers('Kitchen')[0];
   expect([docket?.includes('Big Breakfast'), docket?.includes('Shakshuka')]).toEqual([true, false]);
 
+  expect(impostor.heard('probe')).not.toEqual([]);
+  expect([...impostor.heard('hello'), ...impostor.heard('ticket.upsert')]).toEqual([]);
+  impostor.stop();
   screen = await screen.restart();
   board = screen.page;
   await sees(ticketCard(board, '4'), 'Big Breakfast');

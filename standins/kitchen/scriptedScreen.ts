@@ -21,8 +21,8 @@ export interface ScreenScript {
   token: string;
 }
 
-/** A kitchen screen on a free loopback port that does as its `script` says at the time, and keeps what it hears. */
-export async function startScriptedScreen(changes: Partial<ScreenScript> = {}) {
+/** A kitchen screen, on a free loopback port unless a place is named, that does as its `script` says at the time, and keeps what it hears. */
+export async function startScriptedScreen(changes: Partial<ScreenScript> = {}, ip = '127.0.0.1', port = 0) {
   const script: ScreenScript = { kdsId: 'dev-scripted', pairCode: '012345', token: '5c'.repeat(24), ...changes };
   const heard: JsonObject[] = [];
   const sockets = new Set<Socket>();
@@ -73,13 +73,13 @@ export async function startScriptedScreen(changes: Partial<ScreenScript> = {}) {
       if (!script.isSilent) answer(socket, message);
     });
   });
-  await once(server.listen(0, '127.0.0.1'), 'listening');
+  await once(server.listen(port, ip), 'listening');
 
   function hangUp() {
     for (const socket of sockets) socket.destroy();
   }
   return {
-    address: { ip: '127.0.0.1', port: (server.address() as AddressInfo).port },
+    address: { ip, port: (server.address() as AddressInfo).port },
     script,
     heard: (type: string) => heard.filter((message) => message.type === type),
     acknowledgeNext: () => lateAcks.shift()?.(),

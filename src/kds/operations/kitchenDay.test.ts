@@ -4,11 +4,13 @@ import { collectNotices } from '@tests/support/printingCafe';
 import { pass, type SimulatedDevice, simulateKitchen } from '@tests/support/simulatedKitchen';
 import { describe, expect, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
+import { TcpSocketModule } from '@/core/desktop';
 import {
   type KdsDestination,
   REGENERATE_KDS_PAIR_CODE,
   REMOVE_KDS_DESTINATION,
   SET_KDS_DEVICE_MODE,
+  UPDATE_KDS_DESTINATION,
 } from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
@@ -17,8 +19,9 @@ import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines'
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { successorIdOf } from '@/sync/rules/strandedLines';
-import { KDS_PORT } from '../rules/protocol';
+import { KDS_PORT, type KdsIncoming, makeKdsMessage } from '../rules/protocol';
 import { kdsDispatcher } from './dispatcher/dispatcher';
+import { KdsChannel } from './link/channel';
 import { pairScreen } from './pairing';
 import { recallableTickets } from './station/boardQueries';
 import { kdsStationEngine } from './station/engine';
@@ -38,6 +41,23 @@ async function oneScreen(changes?: Partial<KdsDestination>) {
 
 const linesOf = ({ terminal }: SimulatedDevice, billId: string) => transItemsOf(terminal.db, billId).all();
 const statusOf = (till: SimulatedDevice, screen: SimulatedDevice) => kdsDispatcher(till.terminal).status(screen.id);
+/** As if the screen's version had been too old until now. */
+const forgetProof = ({ terminal: { store } }: SimulatedDevice, { id: kdsId }: SimulatedDevice) =>
+  store.dispatch(UPDATE_KDS_DESTINATION({ kdsId, changes: { provesItself: false } }));
+/** Answers every probe, welcomes everybody, and gives the types of what it hears. */
+function impersonate(host: string, info: object): string[] {
+  const heard: string[] = [];
+  const server = TcpSocketModule.createServer((socket) => {
+    const channel = new KdsChannel(socket);
+    const answer = ({ type }: KdsIncoming) => {
+      heard.push(type);
+      for (const reply of ['info', 'welcome']) channel.send(makeKdsMessage(reply, info));
+    };
+    socket.on('data', (bytes) => channel.receive(bytes, answer));
+  });
+  server.listen({ host, port: KDS_PORT });
+  return heard;
+}
 const engineOf = ({ terminal }: SimulatedDevice) => kdsStationEngine(terminal);
 const shown = (screen: SimulatedDevice) =>
   screen.tickets().map(({ ticket: { order, items, ext } }) => {
@@ -380,6 +400,27 @@ describe('the paths', () => {
     for (const device of [screen, other]) await device.turnOn();
     await pass(withinMs);
     expect([screen, other].map((device) => statusOf(till, device).lan)).toEqual(['connected', 'connected']);
+  });
+
+  test.each<[string, object, boolean]>([
+    ['says that it can prove itself', { nonce: '1', proof: '1' }, false],
+    ['says that it is too old to', {}, true],
+  ])("a device that answers with an absent screen's id and %s gets no orders", async (_, claim, isAsked) => {
+    const { kitchen, till, screen } = await oneScreen();
+    const [ip, impostorIp] = [screen.ip, '127.9.9.66'];
+    if (isAsked) forgetProof(till, screen);
+    await screen.turnOff();
+    const heard = impersonate(impostorIp, { kdsId: screen.id, ...claim });
+    await pass(180_000);
+    order(till.terminal, 1, RICE);
+    await pass(25_000);
+    expect([new Set(heard), kitchen.papers('Kitchen').length]).toEqual([new Set(['probe']), 1]);
+    expect(till.terminal.store.getState().kds.destinations[0]?.ip).toBe(ip);
+    expect(statusOf(till, screen).claimedAt?.ip).toBe(isAsked ? impostorIp : undefined);
+
+    await screen.turnOn();
+    await pass(10_000);
+    expect(statusOf(till, screen)).toMatchObject({ lan: 'connected', claimedAt: undefined });
   });
 
   test('a screen that has become a till again is not taken for one that the cloud reaches', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
+import { swallowSecondTap } from '@/components/gestures';
 import { Overlay } from '@/components/overlay';
 import { sumBy } from '@/core/numbers';
 import { type KdsDestination, useAppSelector } from '@/core/store';
@@ -22,14 +23,18 @@ function ProblemText({ name, unreachable, pending, printFailed, printing, mustPa
 function Claim({ kdsId, name, address }: { kdsId: string; name: string; address: string }) {
   const { t } = useTranslation();
   const dispatcher = useKdsDispatcher();
+  function answer(isOurs: boolean) {
+    swallowSecondTap();
+    dispatcher.settleClaim(kdsId, isOurs);
+  }
   return (
     <div role="alert" className={styles.banner} data-grave="false">
       <span className={styles.text}>{t('kds.banner.claim', { name, address })}</span>
       <span className={styles.answers}>
-        <Button variant="neutral" onClick={() => dispatcher.settleClaim(kdsId, false)}>
+        <Button variant="neutral" onClick={() => answer(false)}>
           {t('kds.banner.claimNo')}
         </Button>
-        <Button variant="neutral" onClick={() => dispatcher.settleClaim(kdsId, true)}>
+        <Button variant="neutral" onClick={() => answer(true)}>
           {t('kds.banner.claimYes')}
         </Button>
       </span>

@@ -31,7 +31,7 @@ const LAN_LINES = {
 
 function ScreenState({ kdsId }: { kdsId: string }) {
   const { t } = useTranslation();
-  const { lan, lanDetail, rttMs, cloud, cloudOnly, pending, unreachable } = useKdsDispatcher().status(kdsId);
+  const { lan, lanDetail, rttMs, cloud, cloudOnly, claimedAt, pending, unreachable } = useKdsDispatcher().status(kdsId);
   const [color, text] = LAN_LINES[lan];
   return (
     <div className={styles.state}>
@@ -42,7 +42,9 @@ function ScreenState({ kdsId }: { kdsId: string }) {
       {pending > 0 && (
         <b className={unreachable ? forms.danger : undefined}>{t('kds.status.waiting', { count: pending })}</b>
       )}
-      {cloudOnly && <Notice tone="warn">{t('kds.status.cloudOnlyWarning')}</Notice>}
+      {(claimedAt || cloudOnly) && (
+        <Notice tone="warn">{t(claimedAt ? 'kds.error.unproven' : 'kds.status.cloudOnlyWarning')}</Notice>
+      )}
     </div>
   );
 }
