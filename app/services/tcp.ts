@@ -5,6 +5,8 @@ import type { Emit, TcpEndpoints } from '@/core/desktop/shellInterface';
 import type { PageService } from './service';
 
 const LINGER_MS = 5000;
+/** From one address. Each costs the page a moment, and a stranger can open thousands. */
+const CONNECTIONS_PER_SECOND = 20;
 
 function endpointsOf({ remoteAddress, remotePort, localAddress, localPort }: net.Socket): TcpEndpoints {
   return { remoteAddress, remotePort, localAddress, localPort };
@@ -19,6 +21,17 @@ function closeGracefully(socket: net.Socket): void {
   const linger = setTimeout(() => socket.destroy(), LINGER_MS).unref();
   socket.once('close', () => clearTimeout(linger));
   socket.removeAllListeners('data').resume().end();
+}
+
+/** Whether an address has opened more connections within a second than the page should hear of. */
+function createFloodGate(): (address?: string) => boolean {
+  const counts = new Map<string, number>();
+  return (address = '') => {
+    const count = (counts.get(address) ?? 0) + 1;
+    counts.set(address, count);
+    if (count === 1) setTimeout(() => counts.delete(address), 1000).unref();
+    return count > CONNECTIONS_PER_SECOND;
+  };
 }
 
 export function createTcpService(emit: Emit): PageService<'tcp'> {
@@ -73,7 +86,9 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
       'tcp:set-timeout': (id, milliseconds) => void sockets.get(id)?.setTimeout(milliseconds),
       'tcp:close': close,
       'tcp:listen'(id, place) {
+        const isFlooded = createFloodGate();
         const server = net.createServer({ noDelay: true }, (socket) => {
+          if (isFlooded(socket.remoteAddress)) return void socket.destroy();
           const socketId = randomUUID();
           emit('tcp', id, { type: 'connection', socketId, endpoints: endpointsOf(socket) });
           adopt(socketId, socket);

@@ -94,3 +94,13 @@ it('serves connections, reports a port in use and frees its own', async () => {
   await new Promise<void>((resolve) => server.close(resolve));
   await new Promise<void>((resolve) => server.listen({ host, port }, resolve));
 });
+
+it('hears of 20 connections a second from one address, however many it opens', async () => {
+  const [accepted, closed] = [vi.fn(), vi.fn()];
+  const server = TcpSocketModule.createServer(accepted);
+  await new Promise<void>((resolve) => server.listen({ host, port: 0 }, resolve));
+  const { port } = server.address()!;
+  for (let count = 0; count < 50; count++) TcpSocketModule.connect({ host, port }).on('close', closed);
+  await until(() => expect(closed).toHaveBeenCalledTimes(30));
+  expect(accepted).toHaveBeenCalledTimes(20);
+});

@@ -30,7 +30,7 @@ export class KdsChannel {
    */
   receive(bytes: Uint8Array, handle: (message: KdsIncoming) => void): boolean {
     this.#decoder.add(bytes);
-    for (;;) {
+    while (!this.socket.destroyed) {
       let message: KdsIncoming | undefined;
       try {
         message = this.#decoder.next();
@@ -40,5 +40,6 @@ export class KdsChannel {
       if (!message) return true;
       handle(message);
     }
+    return true;
   }
 }

@@ -121,6 +121,10 @@ test('a stranger is told who is there, and nothing else it sends counts', async 
   talker.send('hello', { posName: 'x'.repeat(8192) });
   await talker.closed;
   expect(talker.unread()).toEqual([]);
+  const asker = await connect();
+  for (let probe = 0; probe < 50; probe++) asker.send('probe', {});
+  await asker.closed;
+  expect(asker.unread().length).toBeLessThan(10);
   expect(held('A')).toBeUndefined();
 });
 

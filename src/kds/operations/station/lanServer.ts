@@ -45,13 +45,13 @@ interface Connection extends KdsConnectionInfo {
   /** Ends the connection unless something happens first. */
   deadline?: ReturnType<typeof setTimeout>;
   isRefused?: boolean;
-  /** Bytes that came before the handshake. */
-  strangerBytes: number;
+  /** What came before the handshake. */
+  unknown: { bytes: number; messages: number };
 }
 
 const HANDSHAKE_LIMIT_MS = 10_000;
-/** Enough for a hello and the test ticket that some terminals send right behind it. */
-const STRANGER_LIMIT_BYTES = 8 * 1024;
+/** Enough for a probe, a hello and the test ticket that older terminals send right behind it. */
+const STRANGER_LIMITS = { bytes: 8 * 1024, messages: 5 };
 /** Three of a terminal's pings. */
 const SILENCE_LIMIT_MS = 45_000;
 const CLOSE_AFTER_DENIAL_MS = 200;
@@ -140,16 +140,19 @@ export class KdsLanServer {
       ip,
       posDeviceId: '',
       name: '',
-      strangerBytes: 0,
+      unknown: { bytes: 0, messages: 0 },
     };
     this.#connections.add(connection);
     this.#dropAfter(connection, HANDSHAKE_LIMIT_MS);
     socket.on('close', () => this.#drop(connection));
     socket.on('data', (bytes) => {
-      if (!connection.posDeviceId) connection.strangerBytes += bytes.length;
-      if (connection.strangerBytes > STRANGER_LIMIT_BYTES) return this.#drop(connection);
+      const { unknown } = connection;
+      if (!connection.posDeviceId) unknown.bytes += bytes.length;
+      if (unknown.bytes > STRANGER_LIMITS.bytes) return this.#drop(connection);
       const isWhole = connection.channel.receive(bytes, (message) => {
-        if (!connection.isRefused) this.#handle(connection, message);
+        if (!connection.posDeviceId) unknown.messages++;
+        if (unknown.messages > STRANGER_LIMITS.messages) this.#drop(connection);
+        else if (!connection.isRefused) this.#handle(connection, message);
       });
       if (!isWhole) return this.#drop(connection);
       if (connection.posDeviceId && !socket.destroyed) this.#dropAfter(connection, SILENCE_LIMIT_MS);
