@@ -446,7 +446,7 @@ describe('the paths', () => {
     await pass(5000);
     order(till.terminal, 1, RICE);
     await pass(5000);
-    expect([statusOf(till, screen), shown(screen)]).toMatchObject([{ lan: 'denied', lanDetail: 'revoked' }, []]);
+    expect([statusOf(till, screen), shown(screen)]).toMatchObject([{ mustPair: true, cloudOnly: false }, []]);
     await kitchen.pair(till, screen);
     expect(shown(screen)).toHaveLength(1);
   });

@@ -144,7 +144,8 @@ export class ScreenLinks {
 
   #onLinkChange(screen: Screen): void {
     const { kdsId, ip, port, provesItself } = screen.destination;
-    const { state, detail, isDown, isProven } = screen.link;
+    const { state, detail, isProven } = screen.link;
+    const isDown = state === 'offline' || state === 'denied';
     // A refusal may be a stranger's, who has the address that was the screen's.
     screen.offlineSince = state === 'connected' ? undefined : (screen.offlineSince ?? performance.now());
     const isClaimedHere = screen.claimedAt && isSameAddress(screen.claimedAt, screen.destination);
@@ -170,8 +171,8 @@ export class ScreenLinks {
   async #tryReportedAddress(screen: Screen): Promise<void> {
     const { kdsId } = screen.destination;
     const reported = kdsCloudRelay(this.terminal).devices.find(({ deviceId }) => deviceId === kdsId)?.lan;
-    const isConnected = () => screen.link.state === 'connected';
-    if (!reported || isSameAddress(reported, screen.destination) || isConnected() || screen.isBeingProbed) return;
+    const isConnected = screen.link.state === 'connected';
+    if (!reported || isSameAddress(reported, screen.destination) || isConnected || screen.isBeingProbed) return;
     screen.isBeingProbed = true;
     await this.#tryAddress(screen, reported);
     screen.isBeingProbed = false;
