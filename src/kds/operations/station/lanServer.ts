@@ -218,6 +218,7 @@ export class KdsLanServer {
   #handleHello(connection: Connection, body: unknown): string | undefined {
     const hello = readHello(body);
     if (!hello) return 'invalid';
+    // Before any refusal: the terminal that proves itself expects even that to be sealed.
     const isReturning = Boolean(hello.proof || hello.token);
     const peer = isReturning ? this.#peerOf(connection, hello) : undefined;
     const { protocol, posName: name } = hello;
