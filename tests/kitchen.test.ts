@@ -121,6 +121,11 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await till.getByText('Not confirmed by a kitchen screen').waitFor({ state: 'detached' });
   expect(world.papers('Kitchen')).toHaveLength(1);
 
+  await tap(board, 'Settings', 'New code');
+  await tap(board.getByRole('dialog'), 'New code');
+  await sees(till, /has a new pairing code/);
+  await tap(board, 'Kitchen screen settings');
+
   await board.setViewportSize({ width: 420, height: 800 });
   await button(board, 'More').waitFor();
   expect(await board.evaluate(() => document.documentElement.scrollWidth)).toBe(420);
