@@ -64,6 +64,7 @@ test('three guests pay their own, through a kill and on two terminals', async ()
   // An operator who may not split is led there too: the whole amount is on offer nowhere.
   const bar = await runTerminal({ world, posId: GRID_POS, pin: DEMO_STAFF.trainee.pin });
   await openTable(bar.page, '5');
+  expect(await button(bar.page, 'Pre-Settlement Bill').isDisabled()).toBe(true);
   await checkOut(bar.page);
   await atPart(bar.page, 2);
   await eventually(() => offeredLines(bar.page)).toEqual([`2x ${GRANOLA}`]);

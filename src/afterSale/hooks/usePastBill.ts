@@ -1,5 +1,6 @@
 import { billsListing, type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
 import { useOperations } from '@/core/useOperations';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
@@ -42,7 +43,11 @@ export function usePaidBillActions() {
 }
 
 export function useCounter(): Counter {
-  return { operator: useActiveOperator().effectiveOperator, isTillLocked: useTillLock().locked };
+  return {
+    operator: useActiveOperator().effectiveOperator,
+    outletId: useAppSelector((state) => state.generalSetting.selectedOutlet_id),
+    isTillLocked: useTillLock().locked,
+  };
 }
 
 export function useBillLines(billId: string) {

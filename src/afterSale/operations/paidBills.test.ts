@@ -1,9 +1,11 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, setUpCafe } from '@tests/support/cafe';
 import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
+import { sampleOutlet } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import type { Write } from '@/core/database';
+import { SET_OUTLET } from '@/core/store';
 import { correctPayment, refundBill } from './paidBills';
 
 /** 43.50, paid with 50.00 in cash. */
@@ -61,6 +63,15 @@ test.each([
     reason,
   ]);
   expect(terminal.db.get('TransactionV2', ids.billId)).toBe(before);
+});
+
+test('an outlet that asks for no PINs changes no bill of another', async () => {
+  const { terminal, billId } = await withPaidBill();
+  terminal.db.write((tx) => tx.create('OutletV2', sampleOutlet({ id: 'kiosk', isEnableOperator: false })));
+  terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id: 'kiosk', selectedOutlet_name: 'Kiosk' }));
+  expect(refundBill(terminal, billId, 'Other')).toBe('otherOutlet');
+  expect(correctPayment(terminal, billId, CARD)).toBe('otherOutlet');
+  expect(terminal.db.get('TransactionV2', billId)?.status).toBe('Paid');
 });
 
 test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])(

@@ -15,7 +15,11 @@ function changeUnless(
   change: () => void,
 ): AfterSaleRefusal | undefined {
   return terminal.db.write((tx) => {
-    const counter = { operator: readActiveOperator(terminal).effectiveOperator, isTillLocked: isTillLocked(terminal) };
+    const counter = {
+      operator: readActiveOperator(terminal).effectiveOperator,
+      outletId: terminal.store.getState().generalSetting.selectedOutlet_id,
+      isTillLocked: isTillLocked(terminal),
+    };
     const refusal = obstacleTo(requireBill(tx, billId), counter);
     if (!refusal) change();
     return refusal;

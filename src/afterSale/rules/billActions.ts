@@ -1,32 +1,39 @@
 import type { EffectiveOperator, TransactionV2 } from '@/core/database';
 
-export type AfterSaleRefusal = 'noRight' | 'tillLocked' | 'notPaid' | 'notCorrectable' | 'partMissing';
+export type AfterSaleRefusal = 'noRight' | 'otherOutlet' | 'tillLocked' | 'notPaid' | 'notCorrectable' | 'partMissing';
 
 /** Who is acting, and at which till. */
 export interface Counter {
   readonly operator: Pick<EffectiveOperator, 'ableRefunds' | 'isManager' | 'ableReprintReceipt'> | undefined;
+  readonly outletId: string;
   readonly isTillLocked: boolean;
 }
 
-type Bill = Pick<TransactionV2, 'status' | 'payments'>;
+type Bill = Pick<TransactionV2, 'status' | 'payments' | 'outletId'>;
 
 /** They were taken off a member's balance, which a new name would not give back. */
 const MEMBER_PAYMENTS = ['credit', 'point', 'points'];
 
-function obstacleTo(bill: Bill, hasRight: boolean | undefined, isTillLocked: boolean): AfterSaleRefusal | undefined {
+/** Rights are an outlet's own: where no PINs are asked for, everybody has them all. */
+export function isOfAnotherOutlet(record: { readonly outletId: string | null }, { outletId }: Counter): boolean {
+  return !!record.outletId && record.outletId !== outletId;
+}
+
+function obstacleTo(bill: Bill, hasRight: boolean | undefined, counter: Counter): AfterSaleRefusal | undefined {
   if (!hasRight) return 'noRight';
   if (bill.status !== 'Paid') return 'notPaid';
-  return isTillLocked ? 'tillLocked' : undefined;
+  if (isOfAnotherOutlet(bill, counter)) return 'otherOutlet';
+  return counter.isTillLocked ? 'tillLocked' : undefined;
 }
 
-export function obstacleToRefund(bill: Bill, { operator, isTillLocked }: Counter): AfterSaleRefusal | undefined {
-  return obstacleTo(bill, operator?.ableRefunds, isTillLocked);
+export function obstacleToRefund(bill: Bill, counter: Counter): AfterSaleRefusal | undefined {
+  return obstacleTo(bill, counter.operator?.ableRefunds, counter);
 }
 
-export function obstacleToCorrection(bill: Bill, { operator, isTillLocked }: Counter): AfterSaleRefusal | undefined {
+export function obstacleToCorrection(bill: Bill, counter: Counter): AfterSaleRefusal | undefined {
   const name = bill.payments.length === 1 && bill.payments[0]?.payMethodName.toLowerCase();
   const isCorrectable = name && !MEMBER_PAYMENTS.includes(name);
-  return obstacleTo(bill, operator?.isManager, isTillLocked) ?? (isCorrectable ? undefined : 'notCorrectable');
+  return obstacleTo(bill, counter.operator?.isManager, counter) ?? (isCorrectable ? undefined : 'notCorrectable');
 }
 
 /** Anybody may pay the rest of a split. Voiding the parts that are paid is for those who may make them. */

@@ -4,15 +4,17 @@ import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { preparePreSettlementBill } from '@/printing/operations/preSettlement';
 import { showSalesRefusal } from '@/sales/hooks/attempt';
+import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { PrintRequestModal } from './PrintRequestModal';
 
 /**
- * `printPreSettlementBill` submits the cart and prints the open bill, or says in a banner why not. The modal belongs
- * somewhere that outlives the button: in the cart, not in its menu.
+ * `printPreSettlementBill` submits the cart and prints the open bill, or says in a banner why not. An operator without
+ * the right gets none. The modal belongs somewhere that outlives the button: in the cart, not in its menu.
  */
 export function usePreSettlementBill() {
   const { t } = useTranslation();
   const terminal = useTerminal();
+  const mayPrint = useActiveOperator().effectiveOperator?.ableReprintReceipt;
   const [billId, setBillId] = useState<string>();
   const [hasPrintRequest, setHasPrintRequest] = useState(false);
 
@@ -37,5 +39,5 @@ export function usePreSettlementBill() {
       hasReprintButton
     />
   );
-  return { printPreSettlementBill, preSettlementModal };
+  return { printPreSettlementBill: mayPrint ? printPreSettlementBill : undefined, preSettlementModal };
 }

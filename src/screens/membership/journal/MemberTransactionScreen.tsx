@@ -1,20 +1,21 @@
 import { type RouteProp, useRoute } from '@react-navigation/core';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useCounter } from '@/afterSale/hooks/usePastBill';
+import { isOfAnotherOutlet } from '@/afterSale/rules/billActions';
 import { Button } from '@/components/buttons';
 import { useSmallConfirmationModal } from '@/components/dialogs';
 import { swallowSecondTap } from '@/components/gestures';
 import { Badge, Spinner } from '@/components/indicators';
 import { ScrollArea } from '@/components/lists';
 import { PrintRequestModal } from '@/components/printing';
-import { EmptyState } from '@/components/surfaces';
+import { EmptyState, Notice } from '@/components/surfaces';
 import { type MembershipTransaction, useRecord } from '@/core/database';
 import type { RouteParams } from '@/core/navigation';
 import { showNotice } from '@/core/notices';
 import { useMemberOperations } from '@/members/hooks/useMembers';
 import { isReversed } from '@/members/rules/balance';
 import { attempt } from '@/sales/hooks/attempt';
-import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { Fact } from '../../transactions/detail/BillHeading';
 import styles from '../../transactions/detail/detail.module.css';
 import { statusText, statusTone } from '../../transactions/statusLooks';
@@ -43,7 +44,10 @@ function EntryHeading({ entry }: { entry: MembershipTransaction }) {
 function EntryActions({ entry }: { entry: MembershipTransaction }) {
   const { t } = useTranslation();
   const { reverseMembershipTransaction } = useMemberOperations();
-  const canRefund = useActiveOperator().effectiveOperator?.ableRefunds && entry.memberId && !isReversed(entry);
+  const counter = useCounter();
+  const isRefundable = counter.operator?.ableRefunds && entry.memberId && !isReversed(entry);
+  const isElsewhere = isOfAnotherOutlet(entry, counter);
+  const canRefund = isRefundable && !isElsewhere;
   const [hasPrintRequest, setHasPrintRequest] = useState(false);
   const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
     useSmallConfirmationModal();
@@ -64,6 +68,7 @@ function EntryActions({ entry }: { entry: MembershipTransaction }) {
       <Button variant="tinted" icon="Printer" onClick={() => setHasPrintRequest(true)}>
         {t('transaction.receipt')}
       </Button>
+      {isRefundable && isElsewhere && <Notice className={styles.whyNot}>{t('transaction.otherOutlet')}</Notice>}
       <SmallConfirmationModal
         confirmationText={t('transaction.confirmRefund')}
         confirmFunction={() => attempt(refund)}

@@ -67,13 +67,25 @@ export function ClearCartButton() {
   );
 }
 
-export function PrintBillButton({ onPrintBill }: { onPrintBill: () => void }) {
-  const { t } = useTranslation();
-  const label = t('menuFuncOptions.preSettlementBillTitle');
-  return <IconButton icon="Printer" label={label} className={styles.neutral} onClick={onPrintBill} />;
+interface PrintingProps {
+  /** None when the operator may not print the bill. */
+  onPrintBill: (() => void) | undefined;
 }
 
-export function OptionsButton({ onPrintBill }: { onPrintBill: () => void }) {
+export function PrintBillButton({ onPrintBill }: PrintingProps) {
+  const { t } = useTranslation();
+  return (
+    <IconButton
+      icon="Printer"
+      label={t('menuFuncOptions.preSettlementBillTitle')}
+      className={styles.neutral}
+      disabled={!onPrintBill}
+      onClick={onPrintBill}
+    />
+  );
+}
+
+export function OptionsButton({ onPrintBill }: PrintingProps) {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const label = t('menuFuncOptions.mainTitle');

@@ -58,8 +58,8 @@ function VoidQuestion({ kind, onClose }: { kind: keyof typeof VOIDS; onClose: ()
 }
 
 interface OrderFunctionMenuProps {
-  /** The print's own dialog belongs to the cart, since it outlives the menu. */
-  onPrintBill: () => void;
+  /** None without the right. The print's own dialog belongs to the cart, since it outlives the menu. */
+  onPrintBill: (() => void) | undefined;
   onClose: () => void;
 }
 
@@ -84,7 +84,7 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   const open = (dialog: SubDialog) => () => setSubDialog(dialog);
   const printBill = () => {
     onClose();
-    onPrintBill();
+    onPrintBill?.();
   };
   const reprint = () => bill && void reprintKitchenDocket(bill.id);
   const logout = () => {
@@ -105,7 +105,7 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
     {
       title: 'menuFuncOptions.preSettlementBillTitle',
       icon: 'Printer',
-      disabled: !operator?.ableReprintReceipt,
+      disabled: !onPrintBill,
       onPress: printBill,
     },
     { title: 'menuFuncOptions.voidTableTitle', icon: 'Ban', disabled: cannotVoid, onPress: open('voidTable') },

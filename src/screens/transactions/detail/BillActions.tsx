@@ -6,6 +6,7 @@ import { Button } from '@/components/buttons';
 import { useSmallConfirmationModal } from '@/components/dialogs';
 import { EinvoiceModal, InvoicePreviewModal, type InvoicePreviewModalHandle } from '@/components/invoice';
 import { PrintRequestModal } from '@/components/printing';
+import { Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
 import styles from './detail.module.css';
@@ -27,6 +28,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
   const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
     useSmallConfirmationModal();
   const close = () => setDialog(undefined);
+  const obstacles = { refund: obstacleToRefund(bill, counter), correction: obstacleToCorrection(bill, counter) };
 
   function ask(change: Change) {
     setAsked(change);
@@ -43,7 +45,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
       <Button
         variant="dangerTinted"
         icon="Undo2"
-        disabled={obstacleToRefund(bill, counter) !== undefined}
+        disabled={obstacles.refund !== undefined}
         onClick={() => ask('refund')}
       >
         {t('transaction.refund')}
@@ -51,7 +53,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
       <Button
         variant="dangerTinted"
         icon="SquarePen"
-        disabled={obstacleToCorrection(bill, counter) !== undefined}
+        disabled={obstacles.correction !== undefined}
         onClick={() => ask('correction')}
       >
         {t('transaction.paymentCorrection')}
@@ -71,6 +73,9 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
         <Button variant="tinted" icon="QrCode" disabled={!einvoice.link} onClick={() => setDialog('einvoice')}>
           {t('einvoice.title')}
         </Button>
+      )}
+      {Object.values(obstacles).includes('otherOutlet') && (
+        <Notice className={styles.whyNot}>{t('transaction.otherOutlet')}</Notice>
       )}
 
       <SmallConfirmationModal
