@@ -25,6 +25,7 @@ import { startActivityLog } from '@/sync/operations/activity/activityLog';
 import { startBillUploads } from '@/sync/operations/bills/startBillUploads';
 import { startSoldOutPush } from '@/sync/operations/masterData/soldOut';
 import { startMemberUploads } from '@/sync/operations/members/startMemberUploads';
+import { startGuestLineChecks } from '@/sync/operations/realtime/guestLines';
 import { startRealtimeListener } from '@/sync/operations/realtime/startRealtimeListener';
 import { startSessionWatch } from '@/sync/operations/runs/sessionExpiry';
 import { startSyncManager } from '@/sync/operations/runs/startSyncManager';
@@ -66,6 +67,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startActivityLog,
   startSessionWatch,
   startSyncManager,
+  startGuestLineChecks,
   (terminal) => startRealtimeListener(terminal, NOTICE_PULLS),
 ];
 

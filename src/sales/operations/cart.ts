@@ -19,7 +19,7 @@ import {
 } from '../rules/modifiers';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
-import { resolveScheduledPrice } from '../rules/scheduledPrice';
+import { resolveScheduledPrice, type ScheduledItem } from '../rules/scheduledPrice';
 import { availableStockQty } from '../rules/stock';
 import { sendLines } from './announcements';
 import { requireUnpaidBill, type Seller } from './bills';
@@ -41,6 +41,10 @@ export interface ItemChoice extends Partial<ItemDiscount> {
 export type CartLineEdit = ItemDiscount &
   Pick<CartLine, 'id' | 'qty' | 'noteRemarks'> & { modifiers: readonly ModifierChoice[] };
 
+/** All that a line asks of its item. */
+export type MenuItem = ScheduledItem &
+  Pick<ItemV2, 'id' | 'pluNo' | 'titleName' | 'desc' | 'categoryNo' | 'isDiscountable' | 'excludedTaxId'>;
+
 const newIdentity = () => ({ id: newRecordId(), _id: newObjectId() });
 
 /** By number, then among those the line has already, then by name: names are not unique. */
@@ -58,13 +62,13 @@ function lookUpModifiers(db: DatabaseReader, choices: readonly ModifierChoice[],
 }
 
 /** What a line takes from its item, with a new id and no bill discount. */
-export function lineOfItem(item: ItemV2) {
+export function lineOfItem(item: MenuItem) {
   const { id: itemId, pluNo, titleName, desc, categoryNo, isDiscountable } = item;
   const noBillDiscount = { billDiscFeat: 0, billDiscParam: 0, billDiscAmount: 0 };
   return { ...newIdentity(), itemId, pluNo, titleName, desc, categoryNo, isDiscountable, ...noBillDiscount };
 }
 
-function newCartLine({ db, store, now }: Seller, item: ItemV2, choice: ItemChoice): CartLine {
+export function newCartLine({ db, store, now }: Seller, item: MenuItem, choice: ItemChoice): CartLine {
   const { salesCategoryId = store.getState().generalState.salesCategoryId } = choice;
   const salesCategory = db.get('SalesCategoryV2', salesCategoryId);
   const taxes = db.query('TaxV2').where('taxCode IN $0', salesCategory?.taxCode ?? []);

@@ -30,7 +30,7 @@ export function isSellableItemRow(row: Row): boolean {
 }
 
 /** Whatever can be made of the row, and what had to be left out. Only a row without an id gives no item. */
-export function normaliseItemRow(row: Row): { item: IncomingItem | null; problems: string[] } {
+export function normaliseItemRow(row: Row) {
   const id = textOf(row.id);
   if (!id) return { item: null, problems: ['no id'] };
 

@@ -3,7 +3,9 @@ import type { NewRecord, TransactionStatus, TransactionV2, TransItemStatus, Tran
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf } from '@/sales/rules/derivedIds';
+import { LONGEST_REMARK } from '@/sales/rules/remarks';
 import type { Row } from './columns';
+import { GUEST_SOURCE } from './guestLines';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
 const key = v.pipe(v.union([filled, v.number()]), v.transform(String));
@@ -84,6 +86,7 @@ const billRow = v.object({
   grab_outlet_id: text,
   grab_details: anything,
   pos_id: text,
+  source_platform: text,
 });
 
 const lineRow = v.object({
@@ -114,6 +117,7 @@ const lineRow = v.object({
   itemDiscAmount: whole,
   tax_amount_details: taxes,
   currency: text,
+  source_platform: text,
 });
 
 const outcomeRow = v.object({
@@ -145,6 +149,31 @@ export function outcomeOfRow(pulled: Row): BillOutcome {
   };
 }
 
+const MOST_MODIFIERS = 30;
+const LONGEST_NAME = 80;
+
+/** Guests' texts are cut to what a docket bears. */
+function withShortBillTexts(row: v.InferOutput<typeof billRow>): v.InferOutput<typeof billRow> {
+  if (row.source_platform !== GUEST_SOURCE) return row;
+  return {
+    ...row,
+    table_number: row.table_number.slice(0, LONGEST_NAME),
+    invoice_number: row.invoice_number.slice(0, LONGEST_NAME),
+    tablePosName: row.tablePosName.slice(0, LONGEST_NAME),
+    transaction_remarks: row.transaction_remarks.slice(0, LONGEST_REMARK),
+  };
+}
+
+function withShortLineTexts(row: v.InferOutput<typeof lineRow>): v.InferOutput<typeof lineRow> {
+  if (row.source_platform !== GUEST_SOURCE) return row;
+  return {
+    ...row,
+    item_name: row.item_name.slice(0, LONGEST_NAME),
+    remarks: row.remarks.slice(0, LONGEST_REMARK),
+    modifiers: row.modifiers.slice(0, MOST_MODIFIERS).map((name) => name.slice(0, LONGEST_NAME)),
+  };
+}
+
 function voucherFields(row: v.InferOutput<typeof billRow>) {
   if (row.voucher_disc_before_tax + row.voucher_disc_after_tax <= 0) return undefined;
   return {
@@ -163,7 +192,7 @@ export function setLocalData_transactions(
   now: Date,
   local?: TransactionV2,
 ): NewRecord<'TransactionV2'> {
-  const row = v.parse(billRow, pulled);
+  const row = withShortBillTexts(v.parse(billRow, pulled));
   return {
     id: row.transaction_id,
     outletId: row.outlet_id,
@@ -219,7 +248,7 @@ function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price 
 
 /** As `setLocalData_transactions`, for a line. */
 export function setLocalData_transItems(pulled: unknown, now: Date, local?: TransItemV2): NewRecord<'TransItemV2'> {
-  const row = v.parse(lineRow, pulled);
+  const row = withShortLineTexts(v.parse(lineRow, pulled));
   const status = row.status || 'Unpaid';
   return {
     _id: local?._id ?? lineObjectIdOf(row.id),
@@ -252,5 +281,6 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     taxDtls: row.tax_amount_details,
     currency: row.currency,
     synced: true,
+    isUnchecked: row.source_platform === GUEST_SOURCE && (local ? local.isUnchecked : true) ? true : null,
   };
 }

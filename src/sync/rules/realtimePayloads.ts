@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { LONGEST_REMARK } from '@/sales/rules/remarks';
 
 /** Notices about one bill come in bursts, one for each line and each terminal: this long a pause ends a burst. */
 export const QUIET_MS = 500;
@@ -6,6 +7,11 @@ export const QUIET_MS = 500;
 // Payloads come from other programs. A field of the wrong kind counts as absent.
 
 const text = v.fallback(v.pipe(v.string(), v.trim()), '');
+/** For a banner, which nobody's page may fill with a novel. */
+const shortText = v.pipe(
+  text,
+  v.transform((value) => value.slice(0, LONGEST_REMARK)),
+);
 const id = v.fallback(v.pipe(v.union([v.string(), v.number()]), v.transform(String), v.trim()), '');
 
 /** One value or a list of them, as the distinct texts that are not blank. */
@@ -39,11 +45,11 @@ export const readDataNotice = reader({
 export const readQrOrder = reader({
   transactionId: id,
   itemIds: v.fallback(v.pipe(v.array(id), v.filterItems(Boolean)), []),
-  outletName: text,
+  outletName: shortText,
   tableName: id,
-  receiptNo: text,
-  title: text,
-  body: text,
+  receiptNo: shortText,
+  title: shortText,
+  body: shortText,
 });
 export type QrOrder = ReturnType<typeof readQrOrder>;
 

@@ -165,6 +165,8 @@ export const TransItemV2 = recordType({
     splitFromId: optional(text),
     /** Never sent. When this terminal handed the line to the kitchen. */
     kitchenSentAt: optional(date),
+    /** Never sent. A guest's page made the line, and it has yet to be held against the menu. */
+    isUnchecked: optional(bool),
   },
   indexes: [
     { on: ['transactionId'] },
@@ -172,6 +174,7 @@ export const TransItemV2 = recordType({
     { on: ['transactionId'], where: 'synced == false' },
     { on: ['transactionId'], where: 'isTest == true' },
     { on: ['splitFromId'], where: 'splitFromId != nil' },
+    { on: ['status'], where: 'isUnchecked == true' },
   ],
   links: { transaction: { from: 'transactionId', to: 'TransactionV2', by: 'id' } },
 });

@@ -51,6 +51,10 @@ it('serve the queries that run over years of records', async () => {
     [lines.where('synced == false AND isTest != true'), 'where synced == false'],
     [lines.where('isTest == true'), 'where isTest == true'],
     [lines.where('splitFromId IN $0', ['l']), '(splitFromId=?)'],
+    [
+      lines.where("isUnchecked == true AND status == 'Unpaid' AND transaction.outletId != nil"),
+      'where isUnchecked == true',
+    ],
     [items.where('categoryNo == $0', 1), 'COVERING INDEX ItemV2(categoryNo) (categoryNo=?)'],
     [
       items.where(

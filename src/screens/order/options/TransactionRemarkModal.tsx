@@ -6,10 +6,9 @@ import { TextArea } from '@/components/fields';
 import type { TransactionV2 } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useTransaction } from '@/sales/hooks/useTransaction';
+import { LONGEST_REMARK } from '@/sales/rules/remarks';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { useTableWording } from '@/tables/hooks/useTableWording';
-
-const LONGEST_REMARK = 250;
 
 export function TransactionRemarkModal({ bill, onClose }: { bill: TransactionV2 | undefined; onClose: () => void }) {
   const { t } = useTranslation();

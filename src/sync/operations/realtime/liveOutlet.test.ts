@@ -168,8 +168,8 @@ describe('a QR order', { timeout: 60_000 }, () => {
         if (origin === 'qr') cooked.push(...lines.map((line) => `${name} ${origin} ${line.noteRemarks}`));
       });
     }
-    const place = (remarks: string, announce = true) =>
-      world.placeQrOrder(company, { tableId: seat!.id, lines: [{ itemId, remarks }], announce });
+    const place = (remarks: string, announce = true, quantity = 1) =>
+      world.placeQrOrder(company, { tableId: seat!.id, lines: [{ itemId, remarks, quantity }], announce });
     const cooks = (...remarks: string[]) =>
       expect.poll(() => cooked, PATIENT).toEqual(remarks.map((remark) => `a qr ${remark}`));
     const pullsOfBills = () => world.requests(BILLS_PATH).filter(({ query }) => query.includes('transaction_id=in.'));
@@ -196,6 +196,13 @@ describe('a QR order', { timeout: 60_000 }, () => {
     world.announce(company.outletId, 'receive_new_order', first);
     place('second');
     await cooks('first', 'second');
+  });
+
+  it('is not cooked when no guest could order it like that', async () => {
+    const { place, cooks } = await openKitchen();
+    place('minus three', true, -3);
+    place('one');
+    await cooks('one');
   });
 
   it('reaches the kitchen from the bill that its lines have moved to', async () => {

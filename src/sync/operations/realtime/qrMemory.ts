@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { Terminal } from '@/core/terminal';
+import { GUEST_SOURCE } from '../../rules/guestLines';
 import { recentWindowStart } from '../bills/billTraffic';
 import { openCompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
@@ -57,7 +58,7 @@ export async function findUnnoticedOrders(terminal: Terminal, place: CursorPlace
     scope
       .selectOwned(LINES, 'id, transaction_id, created_at, status, transactions!inner(outlet_id)')
       .eq('transactions.outlet_id', place.outletId)
-      .eq('source_platform', 'QR Ordering')
+      .eq('source_platform', GUEST_SOURCE)
       .gt('created_at', time);
 
   const found: QrLines = new Map();

@@ -13,6 +13,7 @@ import { billIdsOf } from '../bills/strandedLines';
 import { currentGeneration } from '../foundations/generation';
 import type { CursorPlace } from '../foundations/syncCursors';
 import { logFailure } from '../foundations/syncFailures';
+import { checkGuestLines } from './guestLines';
 import { addQrLines, findUnnoticedOrders, type QrLines, readWaitingOrders, saveWaitingOrders } from './qrMemory';
 
 /** The QR orders of one outlet, from their notice until this terminal has handed them to the kitchen. */
@@ -51,7 +52,7 @@ function handToKitchen(terminal: Terminal, lineIds: string[]): void {
   if (!feedsKitchen(store.getState())) return;
   const waiting = db
     .query('TransItemV2')
-    .where('id IN $0 AND kitchenSentAt == nil AND NOT status IN $1', lineIds, NOT_TO_COOK);
+    .where('id IN $0 AND kitchenSentAt == nil AND isUnchecked != true AND NOT status IN $1', lineIds, NOT_TO_COOK);
   const bills = billIdsOf(waiting.all()).flatMap((id) => db.get('TransactionV2', id) ?? []);
   for (const bill of bills) sendLines(terminal, bill, waiting.where('transactionId == $0', bill.id).keys(), 'qr');
   if (bills.length > 0) SoundPlayer.playAsset(ORDER_ALERT_SOUND);
@@ -93,6 +94,7 @@ export function createQrOrderQueue(terminal: Terminal, place: CursorPlace): QrOr
         terminal,
         lineIds.filter((id) => !isHere(id)),
       );
+      await checkGuestLines(terminal, lineIds);
       handToKitchen(terminal, lineIds);
       // Lines that the back end does not show yet wait for the bill's next run.
       for (const id of lineIds.filter(isHere)) waiting.get(billId)?.delete(id);
