@@ -11,6 +11,11 @@ test.each([
   ['iVBORw0K', 'data:image/png;base64,iVBORw0K'],
   ['data:image/jpeg;base64,/9j/', 'data:image/jpeg;base64,/9j/'],
   ['https://pictures.invalid/card.png', 'https://pictures.invalid/card.png'],
+  // No file of this machine, nor one of another's.
+  ['/home/owner/passport.png', null],
+  ['file:///home/owner/passport.png', null],
+  ['\\\\203.0.113.7\\share\\card.png', null],
+  ['//203.0.113.7/share/card.png', null],
 ])("a method's picture %s takes the place of its icon, unless it does not load", async (imageUrl, source) => {
   const terminal = await createTestTerminal();
   const method = terminal.db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod()));
@@ -22,6 +27,6 @@ test.each([
   onTestFinished(cleanup);
   const symbol = () => screen.getByRole('button').firstElementChild!;
   expect(symbol().getAttribute('src')).toBe(source);
-  fireEvent.error(symbol());
+  if (source) fireEvent.error(symbol());
   expect(symbol().localName).toBe('svg');
 });

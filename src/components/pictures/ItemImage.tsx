@@ -15,8 +15,12 @@ interface ItemImageProps {
   className?: string;
 }
 
+/** The address comes from the back end. A path would open a file here, or sign this machine in at a foreign host. */
+const FOREIGN_ADDRESS = /^(https?|data):/i;
+
 function PlainImage({ imageBase64, imageUrl, fallback, className }: ItemImageProps) {
-  const source = toImageDataUri(imageBase64 ?? '') || imageUrl?.trim();
+  const address = imageUrl?.trim() ?? '';
+  const source = toImageDataUri(imageBase64 ?? '') || (FOREIGN_ADDRESS.test(address) && address);
   const [failed, setFailed] = useState<string>();
   if (!source || source === failed) return fallback;
   return <CachedImage source={source} className={className} onFailure={() => setFailed(source)} />;
