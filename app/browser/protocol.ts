@@ -43,7 +43,7 @@ export interface Events {
   'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload'; message: string };
   'Page.navigatedWithinDocument': { frameId: string; url: string };
   'Page.screencastFrame': { data: string; sessionId: number };
-  'Page.windowOpen': { url: string };
+  'Page.windowOpen': { url: string; userGesture: boolean };
   'Runtime.consoleAPICalled': {
     type: string;
     args: RemoteObject[];

@@ -24,6 +24,11 @@ const INPUT_METHODS = {
   text: 'Input.insertText',
 };
 
+const isPress = (command: WebViewCommand) =>
+  command.type === 'input' &&
+  'type' in command.input &&
+  ['mousePressed', 'touchStart', 'keyDown'].includes(command.input.type);
+
 /** The list of a `select` is a window of its own and in no painted frame, unless the page draws it itself. */
 const DRAW_SELECT_LISTS = `{
   const sheet = new CSSStyleSheet();
@@ -84,6 +89,8 @@ async function openWebView(host: WebViewHost, id: string, options: WebViewOption
   const browser = await startBrowser(host.source, flags);
   const { root, page, pageId } = browser;
   let isClosing = false;
+  /** Until the first page that follows a press: one press must not open twenty. */
+  let isPressed = false;
   const report = (event: WebViewEvent) => isClosing || host.emit('web-view', id, event);
   const reportLoss = () => report({ type: 'loadFailed', error: toLoadError(options.url, 'ERR_FAILED') });
 
@@ -93,7 +100,11 @@ async function openWebView(host: WebViewHost, id: string, options: WebViewOption
     report({ type: 'frame', jpeg: Buffer.from(data, 'base64') });
     page.tell('Page.screencastFrameAck', { sessionId });
   });
-  page.on('Page.windowOpen', ({ url }) => isWebAddress(url) && host.openInBrowser(url));
+  page.on('Page.windowOpen', ({ url, userGesture }) => {
+    if (!isPressed || !userGesture || !isWebAddress(url)) return;
+    isPressed = false;
+    host.openInBrowser(url);
+  });
   page.on('Page.javascriptDialogOpening', ({ type, message }) => {
     if (type === 'alert' || type === 'confirm') report({ type: 'dialog', message, canCancel: type === 'confirm' });
     else page.tell('Page.handleJavaScriptDialog', { accept: type === 'beforeunload' });
@@ -107,7 +118,13 @@ async function openWebView(host: WebViewHost, id: string, options: WebViewOption
     await prepare(browser, options);
     const navigation = await followNavigation(browser, report);
     navigation.load(options.url);
-    return { obey: (command) => obey(browser, navigation, command), close };
+    return {
+      obey(command) {
+        isPressed ||= isPress(command);
+        return obey(browser, navigation, command);
+      },
+      close,
+    };
   } catch (error) {
     await close();
     throw error;

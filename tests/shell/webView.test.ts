@@ -65,7 +65,9 @@ it('follows a payment page through its cookie, a link to the top frame and a red
     '/pay': pageOf(
       'Pay',
       'red',
-      '<iframe src="/bank"></iframe><a href="/forbidden">no</a><a href="https://example.com/help" target="_blank">help</a>',
+      `<iframe src="/bank"></iframe><a href="/forbidden">no</a><a href="https://example.com/help" target="_blank">help</a>
+      <button onclick="advertise()"></button>
+      <script>const advertise = () => { for (const n of [1, 2, 3]) open('https://example.com/' + n) }; advertise()</script>`,
     ),
     '/bank': pageOf('Bank', 'white', '<a href="/go" target="_top">pay</a>'),
     '/done?status=ok': pageOf('Done', 'green', ''),
@@ -76,8 +78,11 @@ it('follows a payment page through its cookie, a link to the top frame and a red
   expect(await takeReports()).toEqual(['start', `at ${origin}/pay`, 'load', 'end Pay']);
 
   if (systemBrowser.works) {
+    // A tab of the system's browser takes a click, and a click opens no more than one.
+    await clickRow(3);
+    await eventually(systemBrowser.opened).toEqual(['https://example.com/1']);
     await clickRow(2);
-    await eventually(systemBrowser.opened).toEqual(['https://example.com/help']);
+    await eventually(systemBrowser.opened).toEqual(['https://example.com/1', 'https://example.com/help']);
   }
   await clickRow(1);
   await reported('end Pay');
