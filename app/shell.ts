@@ -9,6 +9,7 @@ import { createLog, describeError, type Log } from './log';
 import { findBrowser, NO_BROWSER } from './platform/browserLocation';
 import { systemKeyStore } from './platform/keyStore';
 import type { Lock } from './platform/lock';
+import { joinSystemNetwork } from './platform/network';
 import { openAddressCommand, revealFileCommand } from './platform/opening';
 import { chooseSavePath } from './platform/saveDialog';
 import { currentSystem, hasDisplay, launch } from './platform/system';
@@ -72,6 +73,7 @@ export async function runShell(settings: Settings, findBuild: () => Promise<stri
   const program = settings.browser ?? findBrowser() ?? '';
   const source = { program, profilesFolder: path.join(paths.userData, 'browser') };
   const opening = openWindow(source, settings, log);
+  joinSystemNetwork(currentSystem(), (error) => log('warning', 'network', describeError(error)));
   const loadingKey = settings.useKeyStore ? loadStoredKey(paths.userData, systemKeyStore) : null;
   const window = await opening.catch((error) => {
     log('error', 'main', describeError(error));
