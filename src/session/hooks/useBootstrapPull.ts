@@ -16,7 +16,8 @@ type Progress = 'due' | 'loading' | 'failed' | 'done';
 export function useBootstrapPull() {
   const terminal = useTerminal();
   const { isOnline } = useNetworkStatus();
-  const isNeeded = useAppSelector(({ outletAuth }) => outletAuth.newLogin && outletAuth.companySchema !== '');
+  const isNeeded = useAppSelector(({ outletAuth }) => outletAuth.newLogin && outletAuth.outletToken !== '');
+  const hasCompany = useAppSelector(({ outletAuth }) => outletAuth.companySchema !== '');
   const [progress, setProgress] = useState<Progress>('due');
   if (progress !== 'due' && (!isNeeded || (progress === 'failed' && !isOnline))) setProgress('due');
   const mayStart = isNeeded && isOnline && progress === 'due';
@@ -30,7 +31,8 @@ export function useBootstrapPull() {
     void runBootstrapPull(terminal).then((succeeded) => {
       if (!isAwaited) return;
       setProgress(succeeded ? 'done' : 'failed');
-      if (!succeeded) showNotice({ title: i18n.t('sync.failed'), alertType: 'error' });
+      if (!succeeded && terminal.store.getState().outletAuth.companySchema)
+        showNotice({ title: i18n.t('sync.failed'), alertType: 'error' });
     });
     return () => {
       isAwaited = false;
@@ -40,6 +42,7 @@ export function useBootstrapPull() {
   return {
     isLoading,
     hasFailed: progress === 'failed',
+    hasCompany,
     waitsForNetwork: isNeeded && !isOnline && progress === 'due',
     retry: () => setProgress('due'),
   };

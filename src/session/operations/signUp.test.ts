@@ -71,6 +71,17 @@ test("a refusal comes in the back end's words, and a missing network as that", a
   await expect(register()).rejects.toBeInstanceOf(OfflineGuardError);
 });
 
+test('a sign-up that broke off before the company was made is finished by a sign-in', async () => {
+  refuse('rpc/register_user_company', 2);
+  await expect(register()).rejects.toBeDefined();
+  await logIn(OWNER);
+  expect(terminal.store.getState().outletAuth.companySchema).toBe('');
+  expect([await runBootstrapPull(terminal), await runBootstrapPull(terminal)]).toEqual([false, true]);
+  expect(terminal.store.getState().outletAuth).toMatchObject({ companySchema: SHARED_SCHEMA, companyName: OWNER.name });
+  expect(terminal.db.query('OutletV2').all()).toMatchObject([{ name: OWNER.name }]);
+  expect(terminal.db.query('PosDetailsV2').count()).toBe(1);
+});
+
 test('an account that was left without an outlet gets it with the first pull', async () => {
   refuse('rpc/seed_app_public_defaults', 2);
   await register();

@@ -7,7 +7,7 @@ import { lookUpCompany, reasonFor } from './outletLogin';
 
 const ALREADY_REGISTERED = /already (been )?registered|already exists/i;
 
-async function registerUserCompany(backend: Backend, userId: string, companyTitle: string): Promise<void> {
+export async function registerUserCompany(backend: Backend, userId: string, companyTitle: string): Promise<void> {
   const { error } = await backend.supabaseClient.rpc('register_user_company', {
     p_user_id: userId,
     p_company_schema: SHARED_SCHEMA,

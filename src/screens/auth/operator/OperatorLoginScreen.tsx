@@ -32,7 +32,7 @@ export function OperatorLoginScreen() {
         {mode === 'clock' ? <ClockHeading /> : <AuthHeading title={t('userAuth.title')}>{accountName}</AuthHeading>}
         {pull.waitsForNetwork && <Note icon="GlobeOff" title={t('outletAuth.noInternetTitle')} isTrouble />}
         {pull.hasFailed && (
-          <Note icon="CircleAlert" title={t('sync.failed')} isTrouble>
+          <Note icon="CircleAlert" title={t(pull.hasCompany ? 'sync.failed' : 'outletAuth.noCompany')} isTrouble>
             <Button variant="plain" icon="RotateCcw" onClick={pull.retry}>
               {t('actions.retry')}
             </Button>
