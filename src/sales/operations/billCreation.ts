@@ -87,6 +87,7 @@ export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
     refundRemarks: '',
     paidSplitTransIds: [],
     synced: false,
+    wasSoldHere: true,
   };
 }
 

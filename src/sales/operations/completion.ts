@@ -90,6 +90,7 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
       currency: sellingCurrency(state),
       paymentUserName: state.userAuth.userName,
       posId: state.generalSetting.isSelected_POSID || (before.posId ?? ''),
+      wasSoldHere: true,
     });
     recordTillSale(terminal, bill);
     recordRedemptions(terminal, bill, checked.vouchers, checked.memberTransactionId);

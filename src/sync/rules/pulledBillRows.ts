@@ -237,6 +237,7 @@ export function setLocalData_transactions(
     grabOutletId: row.grab_outlet_id,
     grabDetails: JSON.stringify(row.grab_details || ''),
     posId: row.pos_id || local?.posId || '',
+    wasSoldHere: local ? local.wasSoldHere : false,
   };
 }
 

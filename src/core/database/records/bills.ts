@@ -98,6 +98,8 @@ export const TransactionV2 = recordType({
     wasClosedHere: optional(bool),
     /** Never sent. This terminal voided the bill knowing that it was paid, which its payments may not show. */
     wasVoidedPaid: optional(bool),
+    /** Never sent. This terminal has set `posId`, by making or completing the bill. Older bills have no value. */
+    wasSoldHere: optional(bool),
   },
   indexes: [
     // No index begins with the status: the sales list would take it and sort every paid bill.

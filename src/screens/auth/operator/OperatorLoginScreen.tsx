@@ -4,6 +4,7 @@ import { Button } from '@/components/buttons';
 import { LoadingModal } from '@/components/dialogs';
 import { useAppSelector } from '@/core/store';
 import { useBootstrapPull } from '@/session/hooks/useBootstrapPull';
+import { usePosInUseWarning } from '@/session/hooks/usePosInUse';
 import { useWorkplace } from '@/session/hooks/useWorkplace';
 import { AuthHeading, AuthShell } from '../shell/AuthShell';
 import { ClockHeading } from './ClockHeading';
@@ -24,6 +25,7 @@ export function OperatorLoginScreen() {
   const [chosenMode, setMode] = useState<LoginMode>('login');
   const mode = outlet?.isEnableAttendance ? chosenMode : 'login';
   const isPlaced = outlet !== undefined && pos !== undefined;
+  usePosInUseWarning(outlet?.id, pos?.POSID);
 
   return (
     <AuthShell topRight={<OutletLogoutButton />}>
