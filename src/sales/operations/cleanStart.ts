@@ -13,7 +13,7 @@ function tidyCart({ db, store }: Starting): void {
   for (const { id } of cartList.cartItems) if (db.get('TransItemV2', id)) store.dispatch(REMOVE_CART_ITEM({ id }));
 }
 
-/** Runs before any worker: no bill is open, nothing of the last guest's checkout is left, and no test data. */
+/** Runs before any worker: no bill is open, and nothing is left of the last guest's checkout, of tests or of a rush. */
 export function cleanStart(terminal: Starting): void {
   const { db, store } = terminal;
   tidyCart(terminal);
@@ -21,6 +21,9 @@ export function cleanStart(terminal: Starting): void {
     deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
     tx.deleteAll(tx.query('TransItemV2').where('isTest == true'));
     tx.deleteAll(tx.query('TransactionV2').where('isTest == true'));
+    // By now those units are voided or eaten, and the next one to be voided is another.
+    for (const id of tx.query('ItemStockV2').where('oversold > 0').keys())
+      tx.update('ItemStockV2', id, { oversold: 0 });
   });
   leaveBill(terminal);
   store.dispatch(ENABLE_TESTING_MODE({ isEnabled_testingMode: false }));

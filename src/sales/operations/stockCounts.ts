@@ -1,6 +1,6 @@
 import type { DatabaseReader, ItemStockV2, TransactionV2, Write } from '@/core/database';
 import { itemStockOf } from '@/core/database';
-import { sumQuantities } from '../rules/quantities';
+import { moveCount } from '../rules/stock';
 
 export function findItemStock(db: DatabaseReader, itemId: string, outletId: string): ItemStockV2 | undefined {
   return itemStockOf(db, itemId, outletId).first();
@@ -10,5 +10,5 @@ export function findItemStock(db: DatabaseReader, itemId: string, outletId: stri
 export function adjustStock(tx: Write, bill: TransactionV2, itemId: string, qty: number): void {
   const stock = bill.isTest || qty === 0 ? undefined : findItemStock(tx, itemId, bill.outletId);
   if (!stock) return;
-  tx.update('ItemStockV2', stock.id, { stock_qty: Math.max(0, sumQuantities(stock.stock_qty, qty)), synced: false });
+  tx.update('ItemStockV2', stock.id, { ...moveCount(stock, qty), synced: false });
 }

@@ -100,6 +100,7 @@ export const STOCK_ROWS: RowMapping<'ItemStockV2'> = {
       outlet_id: text('outlet_id'),
       stock_qty: qty,
       seenQty: qty,
+      seenAt: text('updated_at', ''),
       synced: true,
     };
   },

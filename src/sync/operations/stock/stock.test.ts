@@ -2,6 +2,8 @@ import { CAKE_STOCK, order } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
 import { type CafeTerminal, openTwoTerminals } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { cleanStart } from '@/sales/operations/cleanStart';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from './stockPull';
 import { startStockPush, updateItemStocks } from './stockPush';
 
@@ -12,6 +14,7 @@ async function setUp() {
   const seed = (id: string, item_id: string, stock_qty: number | null, outlet_id = company.outletId) =>
     world.seed(company, 'rel_item_stock', [{ id, item_id, outlet_id, stock_qty }]);
   seed('cake-stock', 'cake', CAKE_STOCK);
+  for (const terminal of [a, b]) await syncItemStockSupa(terminal);
   const remote = (id = 'cake-stock') => world.rows(company, 'rel_item_stock', { id })[0]?.stock_qty;
   return { world, company, a, b, seed, remote };
 }
@@ -66,7 +69,7 @@ it('counts a sale once when the program ended before the answer to its update ca
   expect([remote(), restarted.db.get('ItemStockV2', 'cake-stock')]).toMatchObject([7, settledAt(7)]);
 });
 
-it('keeps a sale unsent that is made while the one before is on its way', async () => {
+it('sends a sale that is made while the one before is on its way right behind it', async () => {
   const { world, a, remote } = await setUp();
   sellCakes(a, 3);
   world.addFault({ path: PATH, kind: 'hold', times: 1 });
@@ -75,7 +78,32 @@ it('keeps a sale unsent that is made while the one before is on its way', async 
   sellCakes(a, 1);
   world.releaseAnswers();
   await push;
-  expect(local(a)).toMatchObject({ stock_qty: 6, seenQty: 7, synced: false });
+  expect(local(a)).toMatchObject(settledAt(6));
+  expect(remote()).toBe(6);
+});
+
+it.each([
+  ['puts nothing back for cakes that were sold beyond the count', () => {}, 2],
+  ['puts back what is voided after the next start', cleanStart, 5],
+])('%s', async (_, passTime, expected) => {
+  const { a, b, remote } = await setUp();
+  sellCakes(a, 8);
+  const billId = sellCakes(b, 5);
+  for (const terminal of [a, b]) await updateItemStocks(terminal);
+  expect([remote(), local(b)]).toMatchObject([0, { stock_qty: 0, oversold: 3 }]);
+  passTime(b);
+  updateTransactionStatus(b, billId, 'Voided');
+  await updateItemStocks(b);
+  expect([remote(), local(b)]).toMatchObject([expected, { stock_qty: expected, oversold: 0 }]);
+});
+
+it('sends the sales that waited under an older release', async () => {
+  const { a, b, remote } = await setUp();
+  sellCakes(a, 3);
+  a.db.write((tx) => tx.update('ItemStockV2', 'cake-stock', { seenAt: null }));
+  sellCakes(b, 1);
+  for (const terminal of [b, a]) await updateItemStocks(terminal);
+  expect([remote(), local(a)]).toMatchObject([6, settledAt(6)]);
 });
 
 it('sends the others past a refused count, and forgets one whose row is gone', async () => {

@@ -2,9 +2,12 @@ import type { Database, ItemStockV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncements } from '@/sales/operations/announcements';
+import { selectedPos } from '@/sales/operations/bills';
 import { sumQuantities } from '@/sales/rules/quantities';
+import { moveCount } from '@/sales/rules/stock';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
-import { textOf } from '../../rules/columns';
+import { type Row, textOf } from '../../rules/columns';
+import { hasArrived, nextStamp } from '../../rules/stockStamps';
 import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { logFailure } from '../foundations/syncFailures';
@@ -15,64 +18,75 @@ import { openTable } from '../foundations/tableTurns';
 
 type StockTerminal = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;
 
+interface Push {
+  qty: number;
+  at: string;
+}
+
 const { table } = STOCK_ROWS;
 const MAX_ATTEMPTS = 5;
-
-/** Tells this terminal's own update from another's when the row is read again. */
-const markOf = (qty: number, updatedAt: string) => `${qty} ${Date.parse(updatedAt)}`;
 
 const unsentCounts = (db: Database) => db.query('ItemStockV2').where('synced == false');
 
 export const hasUnsentStock = ({ db }: Pick<Terminal, 'db'>) => unsentCounts(db).exists();
 
-/** The back end holds `qty`, of which `known` were this terminal's doing or knowledge. The rest is the others'. */
-function noteRemoteCount(db: Database, id: string, qty: number, known: number): void {
+/** Of the count in the back end's row, `known` were this terminal's doing or knowledge. The rest is the others'. */
+function noteRemoteCount(db: Database, id: string, row: Row, known: number): void {
   // No generation is asked: an unsent count outlasts a logout, and must know that it has arrived.
   const stock = db.get('ItemStockV2', id);
   if (!stock) return;
-  const stock_qty = Math.max(0, sumQuantities(stock.stock_qty, sumQuantities(qty, -known)));
-  db.write((tx) =>
-    tx.update('ItemStockV2', id, { stock_qty, seenQty: qty, unansweredPush: null, synced: stock_qty === qty }),
-  );
+  const seenQty = toFiniteNumber(row.stock_qty);
+  const count = moveCount(stock, sumQuantities(seenQty, -known));
+  const seen = { seenQty, seenAt: textOf(row.updated_at), unansweredPush: null };
+  db.write((tx) => tx.update('ItemStockV2', id, { ...count, ...seen, synced: count.stock_qty === seenQty }));
 }
 
-/** Whether the back end still had the count last seen, and now has this one. */
-async function updateItemStockQty(terminal: StockTerminal, scope: CompanyScope, stock: ItemStockV2): Promise<boolean> {
-  if (stock.seenQty === null || stock.unansweredPush) return false;
-  const update = { stock_qty: stock.stock_qty, updated_at: terminal.now().toISOString() };
-  const row = scope.from(table).update(update).eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);
-  // A row without a count was pulled as 0.
-  const unchanged =
-    stock.seenQty === 0 ? row.or('stock_qty.eq.0,stock_qty.is.null') : row.eq('stock_qty', stock.seenQty);
-
-  // On disk before it leaves: whether the answer is lost or the program killed, its sales must not count twice.
-  const unansweredPush = markOf(update.stock_qty, update.updated_at);
-  terminal.db.write((tx) => tx.update('ItemStockV2', stock.id, { unansweredPush }));
-  if (rowsOf(table, await unchanged.select('id')).length === 0) return false;
-  noteRemoteCount(terminal.db, stock.id, update.stock_qty, update.stock_qty);
-  return true;
-}
-
-async function readCountAgain(terminal: StockTerminal, scope: CompanyScope, stock: ItemStockV2): Promise<void> {
-  const query = scope.selectOwned(table, '*').eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);
-  const [row] = rowsOf(table, await query.limit(1));
-  scope.generation.assertCurrent();
-  if (row) {
-    const qty = toFiniteNumber(row.stock_qty);
-    const isOwn = stock.unansweredPush === markOf(qty, textOf(row.updated_at));
-    noteRemoteCount(terminal.db, stock.id, qty, isOwn ? qty : (stock.seenQty ?? qty));
-  } else {
-    terminal.db.write((tx) => tx.delete('ItemStockV2', stock.id));
+/** The update that has had no answer, once more and unchanged: then it lands once, however late the first one comes. */
+function nextPush(terminal: StockTerminal, { id, stock_qty, seenAt, unansweredPush }: ItemStockV2): Push {
+  if (unansweredPush) {
+    const [qty, at = ''] = unansweredPush.split(' ');
+    return { qty: Number(qty), at };
   }
+  const push = { qty: stock_qty, at: nextStamp(seenAt ?? '', terminal.now(), selectedPos(terminal)?.id_int ?? 0) };
+  // On disk before it leaves: whether the answer is lost or the program killed, its sales must not count twice.
+  terminal.db.write((tx) => tx.update('ItemStockV2', id, { unansweredPush: `${push.qty} ${push.at}` }));
+  return push;
+}
+
+/** The row as it is now, if the back end still had the count last seen. */
+async function updateItemStockQty(
+  scope: CompanyScope,
+  { item_id, outlet_id, seenQty, seenAt }: ItemStockV2,
+  { qty, at }: Push,
+): Promise<Row | undefined> {
+  const update = scope.from(table).update({ stock_qty: qty, updated_at: at });
+  const row = update.eq('item_id', item_id).eq('outlet_id', outlet_id);
+  const sameTime = seenAt ? row.eq('updated_at', seenAt) : row.is('updated_at', null);
+  // A row without a count was pulled as 0.
+  const unchanged = seenQty === 0 ? sameTime.or('stock_qty.eq.0,stock_qty.is.null') : sameTime.eq('stock_qty', seenQty);
+  return rowsOf(table, await unchanged.select('stock_qty, updated_at'))[0];
 }
 
 async function pushCount(terminal: StockTerminal, scope: CompanyScope, id: string): Promise<void> {
+  const { db } = terminal;
   for (let attempt = 1; ; attempt++) {
-    const stock = terminal.db.get('ItemStockV2', id);
+    const stock = db.get('ItemStockV2', id);
     if (!stock || stock.synced) return;
     if (attempt > MAX_ATTEMPTS) throw new Error(`${table}: the count of item ${stock.item_id} was not accepted`);
-    if (await updateItemStockQty(terminal, scope, stock)) return;
-    await readCountAgain(terminal, scope, stock);
+
+    // A record of an older release does not know which row it was changed from.
+    const push = stock.seenAt === null ? undefined : nextPush(terminal, stock);
+    const taken = push && (await updateItemStockQty(scope, stock, push));
+    if (taken) {
+      noteRemoteCount(db, id, taken, push.qty);
+      continue;
+    }
+    const query = scope.selectOwned(table, '*').eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);
+    const [row] = rowsOf(table, await query.limit(1));
+    scope.generation.assertCurrent();
+    const isBehind = push && stock.unansweredPush && hasArrived(stock.seenAt ?? '', push.at, row?.updated_at);
+    if (row) noteRemoteCount(db, id, row, isBehind ? push.qty : (stock.seenQty ?? toFiniteNumber(row.stock_qty)));
+    else db.write((tx) => tx.delete('ItemStockV2', id));
   }
 }
 

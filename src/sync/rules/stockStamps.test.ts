@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { hasArrived, nextStamp } from './stockStamps';
+
+const NOW = new Date('2026-03-01T12:00:00.120Z');
+/** As the back end gives a time back. */
+const stored = (stamp: string) => stamp.replace('T', ' ').replace(/0*Z$/, '+00');
+
+it.each(['', '2026-03-01 11:59:00.5+00', '2026-03-01 11:59:00.120999+00'])(
+  'finds its own update behind those of others, and not where it never arrived (from "%s")',
+  (seen) => {
+    const othersAfter = (stamp: string) => [1, 2, 3, 2].reduce((at, pos) => stored(nextStamp(at, NOW, pos)), stamp);
+    const sent = nextStamp(seen, NOW, 4);
+    expect(Date.parse(sent)).toBe(NOW.getTime());
+    expect([stored(sent), othersAfter(stored(sent))].map((found) => hasArrived(seen, sent, found))).toEqual([
+      true,
+      true,
+    ]);
+    expect([seen, othersAfter(seen)].map((found) => hasArrived(seen, sent, found))).toEqual([false, false]);
+  },
+);
