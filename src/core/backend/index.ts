@@ -3,9 +3,11 @@ export { type Backend, type BackendOptions, createBackend } from './createBacken
 export { useCompanySchema, useNetworkStatus } from './hooks';
 export { OfflineGuardError } from './offlineGuard';
 export {
+  type BillNotice,
   type IncomingEvents,
   RECONNECTION_DELAY_MS,
   type RealtimeSocket,
+  type RelayEnvelope,
 } from './realtimeSocket';
 export {
   dataOrThrow,

@@ -1,10 +1,10 @@
 import { io, type Socket } from 'socket.io-client';
 
-interface BillNotice {
+export interface BillNotice {
   outlet_id: string;
   transactionId: string[];
   itemIds: string[];
-  senderId: string | undefined;
+  senderId?: string;
 }
 
 interface DataNotice {
@@ -16,9 +16,9 @@ interface DataNotice {
 }
 
 /** Asks the server to deliver `data` as the event `event` to the terminals of those outlets. */
-interface RelayEnvelope {
+export interface RelayEnvelope {
   event: keyof IncomingEvents;
-  outletIds: string | string[];
+  outletIds: string;
   data: object;
 }
 
@@ -62,6 +62,7 @@ export function openRealtimeSocket(url: string, secretKey: string): RealtimeSock
     autoConnect: url !== '',
     reconnection: url !== '',
     reconnectionDelay: RECONNECTION_DELAY_MS,
+    reconnectionDelayMax: RECONNECTION_DELAY_MS,
     forceNew: true,
   });
   socket.on('connect', () => console.log('✅ Connected to server:', socket.id));

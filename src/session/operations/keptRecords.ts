@@ -14,6 +14,7 @@ const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
   TransItemV2: 'isTest != true AND synced == false',
   ItemStockV2: 'synced == false',
   SoldOutMark: 'itemId != nil',
+  WaitingNotice: 'notice != nil',
   Membership: 'isSynced == false',
   MembershipTransaction: 'isSynced == false',
   VoucherRedemption: 'isSynced == false',

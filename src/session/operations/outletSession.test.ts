@@ -232,6 +232,7 @@ describe('logging out', () => {
       tx.create('MembershipTransaction', journalEntry);
       tx.create('VoucherRedemption', redemption);
       tx.create('SoldOutMark', { itemId: 'rice', soldOut: true });
+      tx.create('WaitingNotice', { notice: '{}' });
     });
     const kept = {
       TransactionV2: ['unsent', 'unsent line', 'at the gateway'],
@@ -241,6 +242,7 @@ describe('logging out', () => {
       MembershipTransaction: [journalEntry.id],
       VoucherRedemption: [redemption.id],
       SoldOutMark: ['rice'],
+      WaitingNotice: ['{}'],
     };
     const stored = () =>
       Object.keys(kept).map((type) =>

@@ -18,7 +18,16 @@ import { GrabFoodRefundNotice } from './integrations';
 import { EinvoiceChangeNotice } from './invoices';
 import { KdsOutboxV2, KdsTicketV2, SoldOutMark } from './kitchen';
 import { Membership, MembershipPayment, MembershipTransaction } from './members';
-import { Company, KpAssignV2, OnboardingInfo, OperatorV2, OutletV2, PosDetailsV2, StaffTimePunchV2 } from './outlet';
+import {
+  Company,
+  KpAssignV2,
+  OnboardingInfo,
+  OperatorV2,
+  OutletV2,
+  PosDetailsV2,
+  StaffTimePunchV2,
+  WaitingNotice,
+} from './outlet';
 import { WaitingDocket } from './printing';
 import { TillEntryV2, TillSessionV2, TillSettingsV2 } from './till';
 import { MemberVoucher, Voucher, VoucherRedemption } from './vouchers';
@@ -76,6 +85,7 @@ export const APP_OBJECT_TYPES = {
   SoldOutMark,
   ItemPicturePiece,
   WaitingDocket,
+  WaitingNotice,
   EinvoiceChangeNotice,
   GrabFoodRefundNotice,
 };

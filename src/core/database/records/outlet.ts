@@ -179,3 +179,6 @@ export const StaffTimePunchV2 = recordType({
   indexes: [{ on: ['punchedAt'] }],
 });
 export type StaffTimePunchV2 = RecordOf<typeof StaffTimePunchV2>;
+
+/** What other terminals have yet to be told, since the realtime server could not be reached: the notice as JSON. */
+export const WaitingNotice = recordType({ key: 'notice', properties: { notice: text } });

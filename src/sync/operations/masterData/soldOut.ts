@@ -13,7 +13,7 @@ export function withSoldOutMark<Item extends { id: string }>(db: DatabaseReader,
 }
 
 export async function pushSoldOutMarks(terminal: SyncTerminal): Promise<void> {
-  const { db, backend } = terminal;
+  const { db } = terminal;
   const { scope, runner } = await openTable(terminal, 'items');
   await runner.run(async () => {
     for (const mark of db.query('SoldOutMark').all()) {
@@ -21,7 +21,7 @@ export async function pushSoldOutMarks(terminal: SyncTerminal): Promise<void> {
       rowsOf('items', await scope.from('items').update({ is_sold_out: mark.soldOut }).eq('id', id).select('id'));
       scope.generation.assertCurrent();
       if (db.get('SoldOutMark', id) === mark) db.write((tx) => tx.delete('SoldOutMark', id));
-      broadcastDataUpdate(backend, { schema: scope.schema, dbTable: ['items'], id });
+      broadcastDataUpdate(terminal, { schema: scope.schema, dbTable: ['items'], id });
     }
   });
 }

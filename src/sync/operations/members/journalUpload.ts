@@ -8,16 +8,16 @@ import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { reportSyncFailure } from '../foundations/syncFailures';
-import { connectedSocket } from '../realtime/realtimeNotices';
+import { relayNotice } from '../realtime/realtimeNotices';
 import { JOURNAL, withOwner } from './memberTables';
 
 export const unsentEntries = ({ db }: Pick<Terminal, 'db'>) =>
   db.query('MembershipTransaction').where('isSynced == false');
 
-function emitMembershipTransactionNotice({ backend }: Terminal, scope: CompanyScope, entry: MembershipTransaction) {
+function emitMembershipTransactionNotice(terminal: Terminal, scope: CompanyScope, entry: MembershipTransaction) {
   const outletIds = entry.outletId ?? scope.outletId;
   const data = { membershipTransactionIds: [entry.id], memberId: entry.memberId };
-  if (outletIds) connectedSocket(backend)?.emit('event', { event: 'update_membership_transaction', outletIds, data });
+  if (outletIds) relayNotice(terminal, { event: 'update_membership_transaction', outletIds, data });
 }
 
 /** Of two terminals that refund one entry, the first in the back end gives the money back. Says whether this is it. */

@@ -46,7 +46,7 @@ export function deleteMemberSupa(terminal: Terminal, id: string): Promise<void> 
       if (left.length > 0) throw new SupabaseRequestError(MEMBERS, `Member ${id} was not deleted`);
       scope.generation.assertCurrent();
       if (terminal.db.get('Membership', id)) terminal.db.write((tx) => tx.delete('Membership', id));
-      broadcastDataUpdate(terminal.backend, { schema: scope.schema, dbTable: [MEMBERS], id });
+      broadcastDataUpdate(terminal, { schema: scope.schema, dbTable: [MEMBERS], id });
     });
   });
 }

@@ -158,7 +158,7 @@ export async function pushMember(terminal: Terminal, scope: CompanyScope, id: st
       hasFailed = true;
     }
   }
-  if (wasUnsent) broadcastDataUpdate(terminal.backend, { schema: scope.schema, dbTable: [MEMBERS], id });
+  if (wasUnsent) broadcastDataUpdate(terminal, { schema: scope.schema, dbTable: [MEMBERS], id });
   await sendEntries(terminal, scope, id);
 }
 

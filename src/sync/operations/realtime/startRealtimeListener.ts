@@ -19,6 +19,7 @@ import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { syncNewMembers } from '../members/memberPull';
 import { endKitchenDuty } from './qrMemory';
 import { createQrOrderQueue, feedsKitchen, type QrOrderQueue } from './qrOrders';
+import { recallNotices, sendWaitingNotices } from './realtimeNotices';
 
 /** What a notice says beyond its table. Without `id`, anything in the table may have changed. */
 interface ChangedRecords {
@@ -130,8 +131,15 @@ function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrde
   const visit = { terminal, qrOrders, debouncer, isOver: false };
   const handlers = noticeHandlers(visit, pulls);
 
-  const join = () => void socket.emit('join_outlet', room);
+  const join = () => {
+    socket.emit('join_outlet', room);
+    sendWaitingNotices(terminal);
+  };
   const enter = () => (socket.connected ? join() : void (socket.active || socket.connect()));
+  const rejoin = () => {
+    recallNotices(terminal);
+    join();
+  };
   const catchUp = () => {
     qrOrders.resume();
     catchUpSoon(visit);
@@ -144,7 +152,7 @@ function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrde
   const insist = () => void (socket.active || debouncer.schedule('connect', enter, RECONNECTION_DELAY_MS));
 
   for (const [event, handler] of handlers) socket.on(event, handler);
-  socket.on('connect', join).on('connect', catchUp).on('disconnect', lose).on('connect_error', insist);
+  socket.on('connect', rejoin).on('connect', catchUp).on('disconnect', lose).on('connect_error', insist);
   const stopFollowingApp = onAppActiveChange((isActive) => isActive && enter());
   const stopFollowingDuty = watchStore(terminal.store, feedsKitchen, catchUp);
   enter();
@@ -153,7 +161,7 @@ function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrde
   return () => {
     visit.isOver = true;
     for (const [event, handler] of handlers) socket.off(event, handler);
-    socket.off('connect', join).off('connect', catchUp).off('disconnect', lose).off('connect_error', insist);
+    socket.off('connect', rejoin).off('connect', catchUp).off('disconnect', lose).off('connect_error', insist);
     stopFollowingApp();
     stopFollowingDuty();
     debouncer.cancelAll();

@@ -12,6 +12,7 @@ import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { logFailure } from '../foundations/syncFailures';
 import { openTable } from '../foundations/tableTurns';
+import { broadcastDataUpdate } from '../realtime/realtimeNotices';
 
 // Several terminals sell from one count. So a count only ever replaces the one that this terminal last saw; when
 // another terminal was faster, this one's sales are taken off the new count.
@@ -79,6 +80,7 @@ async function pushCount(terminal: StockTerminal, scope: CompanyScope, id: strin
     const taken = push && (await updateItemStockQty(scope, stock, push));
     if (taken) {
       noteRemoteCount(db, id, taken, push.qty);
+      broadcastDataUpdate(terminal, { schema: scope.schema, dbTable: ['item_stock'], id: stock.item_id });
       continue;
     }
     const query = scope.selectOwned(table, '*').eq('item_id', stock.item_id).eq('outlet_id', stock.outlet_id);

@@ -17,7 +17,7 @@ import { currentOwnerId, sessionUserId } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { StaleRunError } from '../foundations/generation';
 import { chunksOf } from '../foundations/idChunks';
-import { connectedSocket } from '../realtime/realtimeNotices';
+import { relayNotice } from '../realtime/realtimeNotices';
 
 type Uploader = Pick<Terminal, 'db' | 'backend' | 'now'>;
 
@@ -193,7 +193,7 @@ async function runUpload(terminal: Uploader): Promise<TillUploadResult> {
   }
   for (const outletIds of changedOutlets) {
     const data = { dbTable: ['till_sessions'], outlet_ids: outletIds };
-    if (outletIds) connectedSocket(backend)?.emit('event', { event: 'update_data', outletIds, data });
+    if (outletIds) relayNotice(terminal, { event: 'update_data', outletIds, data });
   }
   return result;
 }

@@ -114,7 +114,7 @@ const sendReversals =
 
 /** One upload at a time, so that a reversal never overtakes its redemption. Gives how many stayed behind. */
 async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Promise<number> {
-  const { db, backend } = terminal;
+  const { db } = terminal;
   const { scope, runner } = await openTable(terminal, REDEMPTIONS);
   const accepted = new Set<VoucherRedemption>();
 
@@ -160,7 +160,7 @@ async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Pro
     });
   } finally {
     if (accepted.size > 0 && scope.generation.isCurrent()) {
-      broadcastDataUpdate(backend, { schema: scope.schema, dbTable: [REDEMPTIONS] });
+      broadcastDataUpdate(terminal, { schema: scope.schema, dbTable: [REDEMPTIONS] });
       const holders = [...accepted].flatMap(({ memberVoucherId, memberId }) => (memberVoucherId && memberId) || []);
       await Promise.all([...new Set(holders)].map((memberId) => syncMemberVouchersForMember(terminal, memberId)));
     }
