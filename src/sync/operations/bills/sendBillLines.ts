@@ -1,6 +1,6 @@
 import type { TransItemV2 } from '@/core/database';
 import { type TransItemRow, toTransItemRow } from '../../rules/billRows';
-import { connectedSocket } from '../realtime/realtimeNotices';
+import { announceBills } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
 import { retakeStock } from './overruledBills';
 import { oweLineSearch } from './strandedLines';
@@ -18,7 +18,7 @@ function rowOf({ terminal, scope }: Upload, line: TransItemV2): TransItemRow {
 }
 
 function lineWriter(upload: Upload, rows: readonly TransItemRow[], remote: RemoteRows) {
-  const { db, backend } = upload.terminal;
+  const { db } = upload.terminal;
   return writerOf(upload, TRANSACTION_ITEMS, rows, (first, taken) => {
     const billIds = [...new Set(taken.map((row) => row.transaction_id))];
     db.write((tx) => {
@@ -29,12 +29,10 @@ function lineWriter(upload: Upload, rows: readonly TransItemRow[], remote: Remot
       }
       for (const id of billIds) oweLineSearch(tx, id);
     });
-    const socket = connectedSocket(backend);
-    socket?.emit('update_transaction_item', {
+    announceBills(upload.terminal, 'update_transaction_item', {
       outlet_id: first.outlet_id,
       transactionId: billIds,
       itemIds: taken.map(({ id }) => id),
-      senderId: socket.id,
     });
   });
 }

@@ -5,7 +5,7 @@ import { wasPaidBack } from '@/sales/rules/billStatus';
 import { toTransactionRow } from '../../rules/billRows';
 import { entriesOf, isText, type Row, textOf } from '../../rules/columns';
 import { paymentNotesIn, withPaymentNotes } from '../../rules/paymentNotes';
-import { connectedSocket } from '../realtime/realtimeNotices';
+import { announceBills } from '../realtime/realtimeNotices';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 import { insertRows, updateRows } from './guardedWrites';
 import { awaitsPaymentNote, secondPaymentNoteOf } from './overruledBills';
@@ -76,9 +76,8 @@ export function noteSecondPayments(upload: Upload, bills: readonly TransactionV2
 }
 
 function sendNotice({ terminal }: Upload, { outletId }: TransactionV2, bills: readonly TransactionV2[]): void {
-  const socket = connectedSocket(terminal.backend);
   const transactionId = bills.map(({ id }) => id);
-  socket?.emit('update_transaction', { outlet_id: outletId, transactionId, itemIds: [], senderId: socket.id });
+  announceBills(terminal, 'update_transaction', { outlet_id: outletId, transactionId, itemIds: [] });
 }
 
 /** Now that the refund holds in the back end, so does it for what other terminals have booked on the bill. */
