@@ -138,6 +138,8 @@ export function createControls(
     /** How many connections are in the outlet's room. */
     joined: (outletId: string) => realtime.joined(outletId),
     cutRealtime: () => realtime.cut(),
+    /** "down" stops the realtime server alone, until "up". */
+    setRealtime: (state: 'up' | 'down') => realtime.setReachable(state === 'up'),
 
     /** Opens the back end's https port. */
     secure: () => backend.secure(),

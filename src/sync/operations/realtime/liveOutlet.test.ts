@@ -1,5 +1,7 @@
+import type { Standins } from '@standins/index';
 import { CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
-import { BILLS_PATH, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
+import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
+import { BILLS_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
@@ -111,6 +113,50 @@ describe('two terminals', { timeout: 60_000 }, () => {
   });
 });
 
+describe('an order that the others cannot be told of', () => {
+  /** By the time an order has gone over, neither terminal is still looking for what it missed before. */
+  async function openSettledOutlet() {
+    const setting = await openOutlet();
+    await shows(setting.b, order(setting.a, 2, { itemId: 'tea', qty: 1 }), 'Unpaid', 'Unpaid');
+    return setting;
+  }
+  const moveOn = ({ store }: Terminal) =>
+    store.dispatch(SET_OUTLET({ selectedOutlet_id: 'other', selectedOutlet_name: 'Other' }));
+
+  it.each<[string, (a: TestTerminal, world: Standins) => unknown]>([
+    ['once the connection is back', () => {}],
+    ['from the outlet that the terminal has moved on to', moveOn],
+    [
+      'after a restart',
+      async (a, world) => {
+        await a.close();
+        const restarted = await createTestTerminal({ world, folder: a.shell.folder });
+        onTestFinished(startRealtimeListener(restarted, new Map()));
+      },
+    ],
+  ])('shows there %s', async (_, goOn) => {
+    const { a, b, world } = await openSettledOutlet();
+    a.backend.realtimeSocket.io.engine.close();
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    await push(a);
+    expect(a.backend.realtimeSocket.connected).toBe(false);
+    await goOn(a, world);
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+  });
+
+  it('shows there although a dying connection has swallowed the notice', async () => {
+    const { a, b, world } = await openSettledOutlet();
+    world.forgetTraffic();
+    world.setRealtimeFault({ drop: true });
+    const billId = order(a, 1, { itemId: 'rice', qty: 1 });
+    await push(a);
+    await expect.poll(() => world.events('update_transaction_item'), PATIENT).toHaveLength(1);
+    world.setRealtimeFault({});
+    a.backend.realtimeSocket.io.engine.close();
+    await shows(b, billId, 'Unpaid', 'Unpaid');
+  });
+});
+
 describe('the listener', () => {
   it('is back in the room after a cut, follows the outlet, and leaves at sign-out', async () => {
     const { a, world, joined } = await openOutlet();
@@ -143,7 +189,7 @@ describe('the listener', () => {
       announce('update_membership_transaction', ids ? { membershipTransactionIds: ids } : {});
     await expect.poll(() => pulled, PATIENT).toEqual([['membership_transaction', { ids: ['a', 'b'], outletIds: [] }]]);
 
-    broadcastDataUpdate(b.backend, { schema: company.schema, dbTable: ['items, constructor', 'tax,items'], id: '7' });
+    broadcastDataUpdate(b, { schema: company.schema, dbTable: ['items, constructor', 'tax,items'], id: '7' });
     const changed = { id: '7', outletIds: [] };
     await expect
       .poll(() => pulled.slice(1), PATIENT)

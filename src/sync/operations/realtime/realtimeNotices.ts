@@ -1,4 +1,4 @@
-import type { Backend, BillNotice, RealtimeSocket, RelayEnvelope } from '@/core/backend';
+import type { BillNotice, RealtimeSocket, RelayEnvelope } from '@/core/backend';
 import { MINUTE_MS } from '@/core/durations';
 import { perTerminal, type Terminal } from '@/core/terminal';
 
@@ -88,15 +88,4 @@ export function sendWaitingNotices({ db, backend: { realtimeSocket } }: Announce
   db.write((tx) => {
     for (const text of waiting) tx.delete('WaitingNotice', text);
   });
-}
-
-/**
- * The socket when a notice can go out now. Otherwise the notice is dropped rather than queued, and the other terminals
- * catch up at their next pull.
- */
-export function connectedSocket({ isAppOnline, realtimeSocket }: Backend): RealtimeSocket | undefined {
-  if (!isAppOnline()) return undefined;
-  if (realtimeSocket.connected) return realtimeSocket;
-  realtimeSocket.connect();
-  return undefined;
 }

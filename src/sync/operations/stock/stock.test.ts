@@ -1,9 +1,10 @@
 import { CAKE_STOCK, order } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
-import { type CafeTerminal, openTwoTerminals } from '@tests/support/twoTerminals';
+import { type CafeTerminal, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { cleanStart } from '@/sales/operations/cleanStart';
+import { type NoticePulls, startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from './stockPull';
 import { startStockPush, updateItemStocks } from './stockPush';
 
@@ -23,12 +24,16 @@ const sellCakes = (terminal: CafeTerminal, qty: number) => order(terminal, 1, { 
 const local = ({ db }: CafeTerminal, id = 'cake-stock') => db.get('ItemStockV2', id);
 const settledAt = (qty: number) => ({ stock_qty: qty, seenQty: qty, synced: true });
 
-it('sends the count by itself after a sale, and loses no sale when two terminals sell at once', async () => {
+it('sends the count by itself after a sale, and shows it on the other terminal, which sells at the same time', async () => {
   const { a, b, remote } = await setUp();
-  for (const terminal of [a, b]) onTestFinished(startStockPush(terminal));
+  const pulls: NoticePulls = new Map([['item_stock', (own, { id = '' }) => syncItemStockSupaByItemId(own, id, [])]]);
+  for (const terminal of [a, b]) {
+    onTestFinished(startStockPush(terminal));
+    onTestFinished(startRealtimeListener(terminal, pulls));
+  }
   sellCakes(a, 2);
   sellCakes(b, 3);
-  await expect.poll(() => [remote(), local(a)?.synced, local(b)?.synced]).toEqual([5, true, true]);
+  await expect.poll(() => [remote(), local(a), local(b)], PATIENT).toMatchObject([5, settledAt(5), settledAt(5)]);
 });
 
 it.each([
