@@ -19,7 +19,7 @@ import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
 import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
-import { finishInterruptedLogout } from '@/session/operations/outletLogout';
+import { matchAccountToRecords } from '@/session/operations/outletLogout';
 import { AppRoot } from './AppRoot';
 import { DatabaseFailure, Failure } from './Failure';
 import { WORKERS } from './workers';
@@ -110,7 +110,7 @@ async function tryOrLog(step: () => unknown): Promise<void> {
 async function run(root: Root, terminal: OpenTerminal): Promise<void> {
   const stops = [onBeforeExit(flushIdleWork), onBeforeExit(terminal.persistence.flushSync)];
   try {
-    await finishInterruptedLogout(terminal);
+    await matchAccountToRecords(terminal);
     cleanStart(terminal);
     warnOfShutSlices(terminal);
     for (const start of WORKERS) stops.push(start(terminal));

@@ -3,10 +3,12 @@ export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from 
 export * from './links';
 export { DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
 export * from './operators';
+export { packRecord, unpackRecord } from './packing';
 export type { Live } from './query/live';
 export type { PropertyName, Query, QueryArgument } from './query/query';
 export { newRecordId } from './recordIds';
 export * from './records';
 export { newObjectId } from './schema/properties';
 export * from './tableLayout';
+export * from './unsent';
 export { startDatabaseWarmUp } from './warmUp';

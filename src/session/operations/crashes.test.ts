@@ -6,7 +6,7 @@ import { createTestTerminal, signIn, startTestStandins, type TestTerminal } from
 import { expect, test } from 'vitest';
 import { createSerialRunner } from '@/core/serialRunner';
 import { loginOutlet } from './outletLogin';
-import { finishInterruptedLogout, logoutOutlet } from './outletLogout';
+import { logoutOutlet, matchAccountToRecords } from './outletLogout';
 
 /** Copies the data folder before each write to the storage: every copy is what some crash would have left. */
 function recordCrashes({ shell }: TestTerminal): string[] {
@@ -44,7 +44,7 @@ test('wherever a logout or the next sign-in is cut off, the unsent bill stays an
   const outcomes = new Set<string>();
   for (const folder of crashes) {
     const restarted = await createTestTerminal({ world, folder });
-    await finishInterruptedLogout(restarted);
+    await matchAccountToRecords(restarted);
     const { outletAuth, generalSetting } = restarted.store.getState();
     const account = !outletAuth.outletToken ? 'signed out' : outletAuth.newLogin ? 'first sync due' : 'selling';
     const hasMenu = restarted.db.query('ItemV2').exists();

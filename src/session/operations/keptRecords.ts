@@ -1,110 +1,122 @@
-import { APP_OBJECT_TYPES, type Database, type TypeName } from '@/core/database';
-import type { Terminal } from '@/core/terminal';
-import { PENDING_SESSION } from '@/till/rules/tillSessions';
+import {
+  APP_OBJECT_TYPES,
+  type Database,
+  type DatabaseReader,
+  type NewRecord,
+  packRecord,
+  STORED_TYPES,
+  type StoredRecord,
+  type TypeName,
+  UNSENT_TYPES,
+  unpackRecord,
+  unsentOf,
+  type Write,
+} from '@/core/database';
+import type { RecordType } from '@/core/database/schema/recordType';
 
-/** Holds the user id of the account whose unsent records outlived its logout. */
-export const KEPT_BILLS_OWNER_KEY = 'kept-bills-owner';
+// The database holds the records of one account. What others have not sent yet lies parked beside them.
 
-/** What survives the outlet's logout: whatever the back end does not have yet. Every other type is emptied. */
-const KEEP_UNSYNCED_PREDICATES: Partial<Record<TypeName, string>> = {
-  StaffTimePunchV2: 'id != nil',
-  TillSessionV2: PENDING_SESSION,
-  TillEntryV2: 'uploaded == false',
-  TransactionV2: 'isTest != true AND synced == false',
-  TransItemV2: 'isTest != true AND synced == false',
-  ItemStockV2: 'synced == false',
-  SoldOutMark: 'itemId != nil',
-  WaitingNotice: 'notice != nil',
-  Membership: 'isSynced == false',
-  MembershipTransaction: 'isSynced == false',
-  VoucherRedemption: 'isSynced == false',
-  OnboardingInfo: 'synced == false',
-  EinvoiceChangeNotice: 'transactionId != nil',
-  GrabFoodRefundNotice: 'orderId != nil',
-};
+const declarationOf = (type: TypeName): RecordType => APP_OBJECT_TYPES[type];
 
-/** These name the account that they belong to, so they can wait for it while another one uses the terminal. */
-const SELF_OWNED_TYPES: readonly TypeName[] = [
-  'StaffTimePunchV2',
-  'TillSessionV2',
-  'TillEntryV2',
-  'OnboardingInfo',
-  'EinvoiceChangeNotice',
-  'GrabFoodRefundNotice',
-];
-
-const STORED_TYPES = Object.keys(APP_OBJECT_TYPES).filter(
-  (name): name is TypeName => 'key' in Reflect.get(APP_OBJECT_TYPES, name),
-);
-
-/** The kept types that only the owner entry ties to an account. */
-const UNMARKED_TYPES = STORED_TYPES.filter(
-  (type) => type in KEEP_UNSYNCED_PREDICATES && !SELF_OWNED_TYPES.includes(type),
-);
+/** What a change of account leaves alone. */
+const COMMON_TYPES = STORED_TYPES.filter((type) => type === 'ParkedRecord' || declarationOf(type).unsent?.isCommon);
 
 /** For `db.clearAllBut`, when only these types are to go. */
 export const allRecordsBut = (db: Database, types: readonly TypeName[]) =>
   STORED_TYPES.filter((type) => !types.includes(type)).map((type) => db.query(type));
 
-const holdsUnmarkedRecords = (db: Database) => UNMARKED_TYPES.some((type) => db.query(type).exists());
+export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()?.userId;
 
-/** What the bills' payments did to members and vouchers, which is undone if such a payment turns out to be the second. */
-function bookingsOf(db: Database, billIds: readonly string[]) {
-  const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
-  const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);
-  return [
-    entries,
-    db.query('Membership').where('id IN $0', memberIds),
-    db.query('VoucherRedemption').where('transactionId IN $0', billIds),
-  ];
+const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
+
+/**
+ * Bills with anything unsent or with a payment under way at a gateway. One query for each reason, because joined by OR
+ * they would read every bill.
+ */
+export function unfinishedBillIds(db: DatabaseReader): string[] {
+  const gatewayBills = db
+    .query('TransactionV2')
+    .where("isTest != true AND gatewayAttempt != nil AND gatewayAttempt != ''");
+  const linesBills = unsentOf(db, 'TransItemV2').values('transactionId');
+  return [...new Set([...unsentOf(db, 'TransactionV2').keys(), ...gatewayBills.keys(), ...linesBills])];
 }
 
 /**
- * A bill also stays for an unsent line or a payment at a gateway, and it stays whole: without its sent lines it could
- * pass for an empty draft. One query for each reason, because joined by OR they would read every bill.
+ * A bill waits whole, since without its sent lines it could pass for an empty draft, and with what its payments did to
+ * members and vouchers, which is undone if such a payment turns out to be the second.
  */
-function unfinishedBills(db: Database) {
-  const bills = db.query('TransactionV2').where('isTest != true');
-  const lines = db.query('TransItemV2').where('isTest != true');
-  const billIds = [
-    ...bills.where('synced == false').keys(),
-    ...bills.where("gatewayAttempt != nil AND gatewayAttempt != ''").keys(),
-    ...lines
-      .where('synced == false')
-      .select(['transactionId'])
-      .all()
-      .map((line) => line.transactionId),
-  ];
-  const kept = bills.where('id IN $0', billIds);
-  const keptIds = kept.keys();
-  return [kept, lines.where('transactionId IN $0', keptIds), ...bookingsOf(db, keptIds)];
+function unfinishedBills(db: DatabaseReader) {
+  const bills = db.query('TransactionV2').where('isTest != true AND id IN $0', unfinishedBillIds(db));
+  const billIds = bills.keys();
+  const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
+  const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);
+  return {
+    TransactionV2: bills,
+    TransItemV2: db.query('TransItemV2').where('isTest != true AND transactionId IN $0', billIds),
+    MembershipTransaction: entries,
+    Membership: db.query('Membership').where('id IN $0', memberIds),
+    VoucherRedemption: db.query('VoucherRedemption').where('transactionId IN $0', billIds),
+  };
 }
 
-/** Empties the database of all but what waits for upload, and says whether any of that needs the owner entry. */
-export function clearAllButUnsent(db: Database): boolean {
-  const unsent = STORED_TYPES.flatMap((type) => {
-    const predicate = KEEP_UNSYNCED_PREDICATES[type];
-    return predicate ? [db.query(type).where(predicate)] : [];
+/** Whatever must outlive the account's logout, in order of creation. */
+function waitingRecords(db: DatabaseReader): [TypeName, StoredRecord<TypeName>][] {
+  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = unfinishedBills(db);
+  return UNSENT_TYPES.filter((type) => !COMMON_TYPES.includes(type)).flatMap((type) => {
+    const keys = [...unsentOf(db, type).keys(), ...(bills[type]?.keys() ?? [])];
+    const waiting = db.query(type).where(`${declarationOf(type).key} IN $0`, [...new Set(keys)]);
+    return waiting.all().map((record): [TypeName, StoredRecord<TypeName>] => [type, record]);
   });
-  db.clearAllBut([...unsent, ...unfinishedBills(db)]);
-  return holdsUnmarkedRecords(db);
 }
 
-/** At sign-in: what was kept for another account must never be sent with this one's session. */
-export async function discardForeignKeptBills(
-  { db, storage }: Pick<Terminal, 'db' | 'storage'>,
-  userId: string,
-): Promise<void> {
-  if ((await storage.getItem(KEPT_BILLS_OWNER_KEY)) === userId) return;
-  if (holdsUnmarkedRecords(db)) db.clearAllBut(allRecordsBut(db, UNMARKED_TYPES));
-  await storage.removeItem(KEPT_BILLS_OWNER_KEY);
+function park(tx: Write, ownerId: string, records: [TypeName, StoredRecord<TypeName>][]): void {
+  for (const [type, record] of records) {
+    const { key, unsent } = declarationOf(type);
+    const owner = (unsent?.owner && String(Reflect.get(record, unsent.owner))) || ownerId;
+    const id = `${owner} ${type} ${Reflect.get(record, key)}`;
+    tx.upsert('ParkedRecord', { id, ownerId: owner, type, record: packRecord(declarationOf(type), record) });
+  }
 }
 
-/** Until the sign-in is on disk, a crash leaves the terminal signed out, and only the entry saves the kept records. */
-export async function forgetOwnerOnceSaved({
-  persistence,
-  storage,
-}: Pick<Terminal, 'persistence' | 'storage'>): Promise<void> {
-  await persistence.flush();
-  await storage.removeItem(KEPT_BILLS_OWNER_KEY);
+/**
+ * Empties the database of its account's records. What waits for upload is parked first. Databases of earlier releases
+ * do not name their account, so the caller does.
+ */
+export function closeRecords(db: Database, unnamedOwner: string): void {
+  const [ownerId, waiting] = [dataOwnerOf(db), waitingRecords(db)];
+  db.write((tx) => {
+    // Left by a logout that the disk stopped after this write. The records themselves have been in use since.
+    if (ownerId) tx.deleteAll(parkedFor(tx, ownerId));
+    park(tx, ownerId ?? unnamedOwner, waiting);
+  });
+  db.clearAllBut(COMMON_TYPES.map((type) => db.query(type)));
+}
+
+function unpark(tx: Write, ownerId: string): void {
+  for (const { id, type, record } of parkedFor(tx, ownerId).all()) {
+    const name = STORED_TYPES.find((stored) => stored === type);
+    // A later release stored it. It waits until that one is back.
+    if (!name) continue;
+    const values = unpackRecord(declarationOf(name), record) as NewRecord<TypeName>;
+    tx.upsert(name, values);
+    tx.delete('ParkedRecord', id);
+  }
+}
+
+/** Makes the database this account's: what another left there is parked, and what was parked for it comes back. */
+export function openRecords(db: Database, userId: string, unnamedOwner: string): void {
+  const isOthers = (dataOwnerOf(db) ?? unnamedOwner) !== userId;
+  if (isOthers && allRecordsBut(db, COMMON_TYPES).some((query) => query.exists())) closeRecords(db, unnamedOwner);
+  if (dataOwnerOf(db) === userId) return;
+  db.write((tx) => {
+    unpark(tx, userId);
+    tx.create('DataOwner', { userId });
+  });
+}
+
+/** Leaves the account with its unsent records alone, as after a logout and a new sign-in. */
+export function clearAllButUnsent(db: Database): void {
+  const userId = dataOwnerOf(db) ?? '';
+  closeRecords(db, userId);
+  openRecords(db, userId, userId);
 }

@@ -1,20 +1,20 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { type Backend, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
+import { companyOf } from '@/core/database';
 import { currencyNumber } from '@/core/money';
 import {
-  type AppStore,
   LOGIN_OUTLET,
   SET_COMPANY_ID,
   SET_COMPANY_SCHEMA,
   SET_CURRENCY,
-  SET_NEW_LOGIN,
   SET_USER_ID,
   UPDATE_CURRENCY,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { discardForeignKeptBills, forgetOwnerOnceSaved } from './keptRecords';
+import { openRecords } from './keptRecords';
 import { logLogin } from './loginLog';
 import { closeLastLogout } from './outletLogout';
+import { updateFirstSyncDue } from './workplace';
 
 export interface Credentials {
   username: string;
@@ -50,7 +50,8 @@ export async function lookUpCompany(backend: Backend, userId: string): Promise<U
   throw error;
 }
 
-function storeAccount({ dispatch }: AppStore, { userId, outletName }: Account, found: UserCompany | null): void {
+function storeAccount(terminal: Terminal, { userId, outletName }: Account, found: UserCompany | null): void {
+  const { dispatch } = terminal.store;
   const company = found?.companies;
   const currency = company?.currency || FALLBACK_CURRENCY;
   dispatch(SET_USER_ID({ userId }));
@@ -58,9 +59,16 @@ function storeAccount({ dispatch }: AppStore, { userId, outletName }: Account, f
   dispatch(SET_COMPANY_ID({ companyId: company?.id ?? '', companyShortId: company?.short_id ?? '' }));
   dispatch(SET_CURRENCY({ currency }));
   dispatch(UPDATE_CURRENCY({ currency_id: currencyNumber(currency), currency_name: currency }));
-  dispatch(SET_NEW_LOGIN({ newLogin: true }));
+  updateFirstSyncDue(terminal);
   // Last: it turns the screen to the operator login, which needs all of the above.
   dispatch(LOGIN_OUTLET({ outletName, outletToken: userId }));
+}
+
+/** Whose the records are in a database that does not say so. Earlier releases wrote it beside, but not while signed in. */
+async function unnamedOwnerOf({ db, storage }: Terminal, { userId }: Account, found: UserCompany | null) {
+  const company = companyOf(db).first();
+  const isSameCompany = company && company.id === found?.companies?.id;
+  return (await storage.getItem('kept-bills-owner')) ?? (isSameCompany ? userId : '');
 }
 
 /** Signs the outlet's account in. When it fails, the store is unchanged and no session is left. */
@@ -71,16 +79,14 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
     const account = await openSession(backend, credentials);
     const company = await lookUpCompany(backend, account.userId);
     await closeLastLogout(terminal);
-    await discardForeignKeptBills(terminal, account.userId);
-    storeAccount(store, account, company);
+    openRecords(terminal.db, account.userId, await unnamedOwnerOf(terminal, account, company));
+    storeAccount(terminal, account, company);
   } catch (error) {
     await backend.signOut();
     throw error;
   }
   const { companySchema, companyName, outletName } = store.getState().outletAuth;
   void logLogin(terminal, 'outlet', { metadata: { companySchema, companyName, outletName } });
-  // The account is in, whatever the disk says now; an entry that stays does no harm.
-  await forgetOwnerOnceSaved(terminal).catch((error) => console.error('The sign-in could not be saved:', error));
 }
 
 /** Has the back end send the e-mail with which a new password can be set. */

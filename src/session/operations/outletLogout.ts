@@ -1,5 +1,6 @@
 import {
   type AppStore,
+  isOutletSignedIn,
   LOGOUT_OUTLET,
   RESET_REDUX,
   RESET_RESORT_ITEMS_LIST,
@@ -10,10 +11,12 @@ import type { Terminal } from '@/core/terminal';
 import { i18n, languageOf } from '@/resources/texts';
 import { deleteEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { resetActivitySession } from '@/sync/operations/activity/activityLog';
+import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { endGeneration } from '@/sync/operations/foundations/generation';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 import { tryPush } from '@/sync/operations/runs/fullPush';
-import { clearAllButUnsent, KEPT_BILLS_OWNER_KEY } from './keptRecords';
+import { closeRecords, dataOwnerOf, openRecords } from './keptRecords';
+import { updateFirstSyncDue } from './workplace';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */
 const LOGOUT_UNDER_WAY_KEY = 'logout-under-way';
@@ -36,11 +39,10 @@ export async function closeLastLogout({ persistence, storage }: Terminal): Promi
 /** The steps on the terminal itself. Each of them may be done twice. */
 async function emptyTerminal(terminal: Terminal): Promise<void> {
   const { db, store, backend, storage } = terminal;
-  let hasKeptRecords: boolean;
   // No waiting from here to the store's reset, or a late answer could write into the emptied database.
   endGeneration(terminal);
   try {
-    hasKeptRecords = clearAllButUnsent(db);
+    closeRecords(db, currentOwnerId(store.getState()));
   } catch (error) {
     await storage.removeItem(LOGOUT_UNDER_WAY_KEY);
     throw error;
@@ -48,11 +50,7 @@ async function emptyTerminal(terminal: Terminal): Promise<void> {
   resetActivitySession(terminal);
   resetStore(store);
 
-  await Promise.all([
-    backend.signOut(),
-    forgetSyncCursors(terminal),
-    hasKeptRecords || storage.removeItem(KEPT_BILLS_OWNER_KEY),
-  ]);
+  await Promise.all([backend.signOut(), forgetSyncCursors(terminal)]);
   await closeLastLogout(terminal);
 }
 
@@ -62,16 +60,28 @@ async function emptyTerminal(terminal: Terminal): Promise<void> {
  */
 export async function logoutOutlet(terminal: Terminal): Promise<void> {
   const { db, store, storage } = terminal;
-  const { outletAuth, openTrans } = store.getState();
-  deleteEmptyAutoTableDraft(db, openTrans.transactionId);
+  deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
   await tryPush(terminal);
-  // Ahead of the clean-up: kept records without this entry would be thrown away at the next sign-in.
-  if (outletAuth.userId) await storage.setItem(KEPT_BILLS_OWNER_KEY, outletAuth.userId);
   await storage.setItem(LOGOUT_UNDER_WAY_KEY, 'true');
   await emptyTerminal(terminal);
 }
 
-/** At start, before any worker: a crash must not leave the terminal signed in over an emptied database. */
-export async function finishInterruptedLogout(terminal: Terminal): Promise<void> {
-  if (await terminal.storage.getItem(LOGOUT_UNDER_WAY_KEY)) await emptyTerminal(terminal);
+/** At start, before any worker: neither a crash nor a damaged file may leave one account over another's records. */
+export async function matchAccountToRecords(terminal: Terminal): Promise<void> {
+  const { db, store, storage, backend } = terminal;
+  if (await storage.getItem(LOGOUT_UNDER_WAY_KEY)) return emptyTerminal(terminal);
+  const { outletAuth, generalSetting } = store.getState();
+  if (!isOutletSignedIn(outletAuth)) return;
+  const [userId, ownerId] = [currentOwnerId(store.getState()), dataOwnerOf(db)];
+  if (ownerId && ownerId !== userId) {
+    console.error('The stored sign-in is not that of the account whose records are here.');
+    resetStore(store);
+    await backend.signOut();
+    return;
+  }
+  // Earlier releases named neither the owner nor the outlets that are complete.
+  const outlet = !ownerId && !outletAuth.newLogin && db.get('OutletV2', generalSetting.selectedOutlet_id);
+  openRecords(db, userId, userId);
+  if (outlet) db.write((tx) => tx.upsert('SyncedOutlet', { outletId: outlet.id }));
+  updateFirstSyncDue(terminal);
 }

@@ -11,7 +11,6 @@ import { i18n } from '@/resources/texts';
 import { openQuickBill } from '@/sales/operations/openBill';
 import { handleBootstrapAuthSyncSupabase } from '@/sync/operations/runs/fullPull';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
-import { KEPT_BILLS_OWNER_KEY } from './keptRecords';
 import { loginOutlet, requestPasswordReset } from './outletLogin';
 import { logoutOutlet } from './outletLogout';
 import { clockPunch } from './timeClock';
@@ -19,7 +18,7 @@ import { chooseMissing } from './workplace';
 
 const login = (terminal: Terminal, { email, password }: Account) =>
   loginOutlet(terminal, { username: email, password });
-const keptOwner = ({ storage }: Terminal) => storage.getItem(KEPT_BILLS_OWNER_KEY);
+const parkedFor = ({ db }: Terminal) => new Set(db.query('ParkedRecord').values('ownerId'));
 const hasSession = async ({ backend }: Terminal) =>
   (await backend.supabaseClient.auth.getSession()).data.session !== null;
 
@@ -71,14 +70,13 @@ describe('signing in', () => {
   test("a failed company look-up ends this terminal's session only, and changes nothing", async () => {
     const { world, company, terminal } = await setUp();
     await login(await createTestTerminal({ world }), company);
-    await terminal.storage.setItem(KEPT_BILLS_OWNER_KEY, 'somebody');
     const before = terminal.store.getState();
     world.addFault({ path: '/rest/v1/user_companies', kind: 'status', status: 400, body: { message: 'No way' } });
 
     await expect(login(terminal, company)).rejects.toMatchObject({ message: 'No way' });
 
     expect(terminal.store.getState()).toBe(before);
-    expect([await hasSession(terminal), await keptOwner(terminal)]).toEqual([false, 'somebody']);
+    expect(await hasSession(terminal)).toBe(false);
     expect(world.sessionCount(company.userId)).toBe(1);
   });
 
@@ -132,7 +130,7 @@ describe('logging out', () => {
 
   test('a sale and a punch taken offline arrive once, with their outlet, when the account is back', async () => {
     const { world, company, terminal, bill } = await sellOfflineAndLogOut();
-    expect([await hasSession(terminal), await keptOwner(terminal)]).toEqual([false, company.userId]);
+    expect([await hasSession(terminal), parkedFor(terminal)]).toEqual([false, new Set([company.userId])]);
 
     await signInAndPush(terminal, company);
     await pushUnsyncedDataSupabase(terminal);
@@ -142,10 +140,10 @@ describe('logging out', () => {
       lines: [{ transaction_id: bill.id }, { transaction_id: bill.id }],
       punches: [{ punch_type: 'out', outlet_id: company.outletId }],
     });
-    expect(await keptOwner(terminal)).toBeNull();
+    expect(parkedFor(terminal).size).toBe(0);
   });
 
-  test('nothing of them reaches another account, and the punch waits for its own', async () => {
+  test('nothing of them reaches another account, and all of them wait for their own', async () => {
     const { world, company, terminal } = await sellOfflineAndLogOut();
     const other = world.addCompany({ schema: SHARED_SCHEMA });
 
@@ -155,7 +153,8 @@ describe('logging out', () => {
     expect([terminal.db.query('TransactionV2').count(), terminal.db.query('TransItemV2').count()]).toEqual([0, 0]);
     await logoutOutlet(terminal);
     await signInAndPush(terminal, company);
-    expect(salesOf(world, company).punches).toHaveLength(1);
+    const { bills, lines, punches } = salesOf(world, company);
+    expect([bills, lines, punches].map((rows) => rows.length)).toEqual([1, 2, 1]);
   });
 
   test('online it sends all but the empty draft, and leaves a new terminal in the same language', async () => {
@@ -180,7 +179,7 @@ describe('logging out', () => {
       userAuth: { userToken: '' },
       generalSetting: { selectedOutlet_id: '', language: 'ms' },
     });
-    expect([await keptOwner(terminal), await terminal.storage.getItem('sync:cursor:somewhere')]).toEqual([null, null]);
+    expect([parkedFor(terminal).size, await terminal.storage.getItem('sync:cursor:somewhere')]).toEqual([0, null]);
     expect(world.sessionCount(company.userId)).toBe(1);
   });
 
@@ -191,11 +190,15 @@ describe('logging out', () => {
 
     await logoutOutlet(terminal);
 
+    expect([terminal.store.getState().outletAuth.outletToken, terminal.db.query('TransactionV2').count()]).toEqual([
+      '',
+      0,
+    ]);
+    await login(terminal, company);
     expect(terminal.db.query('TransactionV2').keys()).toEqual([billId]);
-    expect([terminal.store.getState().outletAuth.outletToken, await keptOwner(terminal)]).toEqual(['', company.userId]);
   });
 
-  test('when the owner of the kept records cannot be noted, nothing is given up', async () => {
+  test('when the logout cannot be noted, nothing is given up', async () => {
     const { terminal } = await openCafe();
     const storage = { ...terminal.storage, setItem: () => Promise.reject(new Error('Disk full')) };
 
@@ -205,9 +208,9 @@ describe('logging out', () => {
   });
 
   test.each([
-    ['the same account', true],
-    ['another account', false],
-  ])('keeps exactly what the back end lacks; then %s signs in', async (_who, isSame) => {
+    ['', true],
+    [', after another account', false],
+  ])('keeps exactly what the back end lacks for its account%s', async (_when, isSame) => {
     const { world, company, terminal } = await setUp();
     await signIn(terminal, company);
     const [sentMember, unsentMember] = [sampleMember({ isSynced: true }), sampleMember()];
@@ -255,15 +258,21 @@ describe('logging out', () => {
 
     await setNetwork(world, terminal, 'down');
     await logoutOutlet(terminal);
-    expect(stored()).toEqual(expected);
+    const nothing = expected.map(() => []);
+    expect(stored()).toEqual(nothing);
 
     await setNetwork(world, terminal, 'up');
-    await login(terminal, isSame ? company : world.addCompany());
-    expect(stored()).toEqual(isSame ? expected : expected.map(() => []));
+    if (!isSame) {
+      await login(terminal, world.addCompany());
+      expect(stored()).toEqual(nothing);
+      await logoutOutlet(terminal);
+    }
+    await login(terminal, company);
+    expect(stored()).toEqual(expected);
   });
 
-  test('a till whose close is unsent is kept, and needs no owner entry', async () => {
-    const { world, terminal } = await openCafe();
+  test('a till whose close is unsent is kept', async () => {
+    const { world, company, terminal } = await openCafe();
     const [uploaded, waiting] = [openTestTill(terminal), openTestTill(terminal)];
     terminal.db.write((tx) => {
       tx.update('TillSessionV2', uploaded, { openedHere: true, openUploaded: true });
@@ -273,6 +282,8 @@ describe('logging out', () => {
 
     await logoutOutlet(terminal);
 
-    expect([terminal.db.query('TillSessionV2').keys(), await keptOwner(terminal)]).toEqual([[waiting], null]);
+    await setNetwork(world, terminal, 'up');
+    await login(terminal, company);
+    expect(terminal.db.query('TillSessionV2').keys()).toEqual([waiting]);
   });
 });

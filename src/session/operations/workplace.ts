@@ -1,6 +1,7 @@
 import type { DatabaseReader } from '@/core/database';
 import { SET_NEW_LOGIN, SET_OUTLET, SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { storeOutletSettings } from '@/sync/operations/masterData/masterTables';
 
 // Which outlet and which of the company's terminals this desk is.
 
@@ -17,14 +18,24 @@ const selectOutlet = ({ id, name }: { id: string; name: string }) =>
 const selectPos = ({ POSID, POSTitle }: { POSID: string; POSTitle: string }) =>
   SET_POSID({ isSelected_POSID: POSID, isSelected_POSTitle: POSTitle });
 
-/** Another outlet needs a first sync of its own, so offline it is refused with a banner. */
+/** The database knows which outlets are complete; the store's file may be outdated. */
+export function updateFirstSyncDue(
+  { db, store }: Desk,
+  outletId = store.getState().generalSetting.selectedOutlet_id,
+): void {
+  const newLogin = !db.get('SyncedOutlet', outletId);
+  if (newLogin !== store.getState().outletAuth.newLogin) store.dispatch(SET_NEW_LOGIN({ newLogin }));
+}
+
+/** An outlet that was never here needs a first sync, so offline it is refused with a banner. */
 export function chooseOutlet({ db, store, backend }: Desk & Pick<Terminal, 'backend'>, outletId: string): void {
   const outlet = db.get('OutletV2', outletId);
   if (!outlet) return;
   if (outletId !== store.getState().generalSetting.selectedOutlet_id) {
-    if (!backend.requireOnline()) return;
-    // First, so that the background sync leaves the new outlet's pull to the first sync.
-    store.dispatch(SET_NEW_LOGIN({ newLogin: true }));
+    if (!db.get('SyncedOutlet', outletId) && !backend.requireOnline()) return;
+    // First, so that the background sync leaves a new outlet's pull to the first sync.
+    updateFirstSyncDue({ db, store }, outletId);
+    storeOutletSettings(store, outlet);
   }
   store.dispatch(selectOutlet(outlet));
 }
@@ -34,11 +45,15 @@ export function choosePos({ db, store }: Desk, posId: string): void {
   if (pos) store.dispatch(selectPos(pos));
 }
 
-/** Falls back on the first outlet and the first terminal where the selected one is not in its list. */
+/** Where the selected outlet or terminal is not in its list: an outlet that has sold here, else the first one. */
 export function chooseMissing({ db, store }: Desk): void {
   const { selectedOutlet_id, isSelected_POSID } = store.getState().generalSetting;
   const [outlets, terminals] = [outletChoices(db).all(), posChoices(db).all()];
-  if (outlets[0] && !outlets.some(({ id }) => id === selectedOutlet_id)) store.dispatch(selectOutlet(outlets[0]));
+  const outlet = outlets.find(({ id }) => db.get('SyncedOutlet', id)) ?? outlets[0];
+  if (outlet && !outlets.some(({ id }) => id === selectedOutlet_id)) {
+    updateFirstSyncDue({ db, store }, outlet.id);
+    store.dispatch(selectOutlet(outlet));
+  }
   if (terminals[0] && !terminals.some(({ POSID }) => POSID === isSelected_POSID)) {
     store.dispatch(selectPos(terminals[0]));
   }

@@ -60,7 +60,6 @@ export const OUTLET_ROWS: RowMapping<'OutletV2'> = {
   keyOf: (row) => row.id,
   toRecord(row) {
     const { text, flag } = columnsOf(row);
-    const rules = membershipRulesOf(row);
     return {
       id: text('id'),
       outlet_intId: Number.parseInt(textOf(row.outlet_intId), 10) || 0,
@@ -68,10 +67,7 @@ export const OUTLET_ROWS: RowMapping<'OutletV2'> = {
       description: text('description', ''),
       status: text('status', 'Inactive'),
       location: text('location', 'Unknown'),
-      ...rules,
-      // The record holds whole rates only, and a fraction must not cost the outlet. The store has the exact ones.
-      pointsEarnRate: Math.round(rules.pointsEarnRate),
-      pointsRedeemRate: Math.round(rules.pointsRedeemRate),
+      ...membershipRulesOf(row),
       voucherPriorityOrder: text('voucherPriorityOrder', VOUCHER_ORDERS[0]),
       isEnableGrabfood: flag('isEnableGrabfood', false),
       isEnableOperator: flag('isEnableOperator', false),

@@ -118,6 +118,7 @@ export const TransactionV2 = recordType({
   // Every new receipt number asks how many bills the outlet has.
   tallied: ['outletId'],
   links: { transItems: { from: 'id', to: 'TransItemV2', by: 'transactionId' } },
+  unsent: { where: 'synced == false AND isTest != true' },
 });
 export type TransactionV2 = RecordOf<typeof TransactionV2>;
 
@@ -179,6 +180,7 @@ export const TransItemV2 = recordType({
     { on: ['status'], where: 'isUnchecked == true' },
   ],
   links: { transaction: { from: 'transactionId', to: 'TransactionV2', by: 'id' } },
+  unsent: { where: 'synced == false AND isTest != true' },
 });
 export type TransItemV2 = RecordOf<typeof TransItemV2>;
 

@@ -142,6 +142,7 @@ export const ItemStockV2 = recordType({
     { on: ['id'], where: 'synced == false' },
     { on: ['id'], where: 'oversold > 0' },
   ],
+  unsent: { where: 'synced == false' },
 });
 export type ItemStockV2 = RecordOf<typeof ItemStockV2>;
 

@@ -1,5 +1,6 @@
 import type { Query } from '../query/query';
 import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
+import { DataOwner, ParkedRecord, SyncedOutlet } from './accounts';
 import { PaymentV2, ReceiptMark, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
   CategoryV2,
@@ -32,6 +33,7 @@ import { WaitingDocket } from './printing';
 import { TillEntryV2, TillSessionV2, TillSettingsV2 } from './till';
 import { MemberVoucher, Voucher, VoucherRedemption } from './vouchers';
 
+export type * from './accounts';
 export type * from './bills';
 export type * from './catalogue';
 export type * from './checkout';
@@ -88,6 +90,9 @@ export const APP_OBJECT_TYPES = {
   WaitingNotice,
   EinvoiceChangeNotice,
   GrabFoodRefundNotice,
+  DataOwner,
+  ParkedRecord,
+  SyncedOutlet,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;

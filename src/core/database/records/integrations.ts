@@ -8,4 +8,5 @@ export const GrabFoodRefundNotice = recordType({
     orderId: text,
     assignId: text,
   },
+  unsent: { isCommon: true },
 });

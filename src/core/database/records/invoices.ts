@@ -8,4 +8,5 @@ export const EinvoiceChangeNotice = recordType({
     transactionId: text,
     companyKey: text,
   },
+  unsent: {},
 });

@@ -70,4 +70,8 @@ export const KdsTicketV2 = recordType({
 export type KdsTicketV2 = RecordOf<typeof KdsTicketV2>;
 
 /** Never sent as such. The kitchen has marked an item, and the back end does not know yet. */
-export const SoldOutMark = recordType({ key: 'itemId', properties: { itemId: text, soldOut: bool } });
+export const SoldOutMark = recordType({
+  key: 'itemId',
+  properties: { itemId: text, soldOut: bool },
+  unsent: {},
+});

@@ -37,6 +37,7 @@ export const Membership = recordType({
     seen: optional(text),
   },
   indexes: [{ on: ['phone'] }, { on: ['id'], where: 'isSynced == false' }],
+  unsent: { where: 'isSynced == false' },
 });
 export type Membership = RecordOf<typeof Membership>;
 
@@ -84,5 +85,6 @@ export const MembershipTransaction = recordType({
     { on: ['outletId', 'startDatetime', 'status'] },
     { on: ['id'], where: 'isSynced == false' },
   ],
+  unsent: { where: 'isSynced == false' },
 });
 export type MembershipTransaction = RecordOf<typeof MembershipTransaction>;

@@ -1,4 +1,4 @@
-import { bool, date, int, listOf, mixed, objectId, optional, text, withDefault } from '../schema/properties';
+import { bool, date, double, int, listOf, mixed, objectId, optional, text, withDefault } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
 
 /** The signed-in company. There is none before the first sync. */
@@ -34,8 +34,8 @@ export const OutletV2 = recordType({
     isMembershipEnabled: optional(bool),
     isDisablePoints: optional(bool),
     /** Points for each whole currency unit paid. */
-    pointsEarnRate: int,
-    pointsRedeemRate: optional(int),
+    pointsEarnRate: double,
+    pointsRedeemRate: optional(double),
     isAutoAddPointsCredit: optional(bool),
     isAutoAddPointsPayment: optional(bool),
     isPointsExpiryEnabled: optional(bool),
@@ -159,6 +159,7 @@ export const OnboardingInfo = recordType({
     createdAt: date,
     synced: bool,
   },
+  unsent: { where: 'synced == false', owner: 'userId' },
 });
 export type OnboardingInfo = RecordOf<typeof OnboardingInfo>;
 
@@ -177,8 +178,9 @@ export const StaffTimePunchV2 = recordType({
     posId: text,
   },
   indexes: [{ on: ['punchedAt'] }],
+  unsent: { owner: 'ownedUserId' },
 });
 export type StaffTimePunchV2 = RecordOf<typeof StaffTimePunchV2>;
 
 /** What other terminals have yet to be told, since the realtime server could not be reached: the notice as JSON. */
-export const WaitingNotice = recordType({ key: 'notice', properties: { notice: text } });
+export const WaitingNotice = recordType({ key: 'notice', properties: { notice: text }, unsent: {} });

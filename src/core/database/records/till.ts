@@ -53,6 +53,11 @@ export const TillSessionV2 = recordType({
     closeRejected: bool,
   },
   indexes: [{ on: ['outletId', 'posId', 'openedAt'] }, { on: ['outletId', 'posId'], where: "status == 'open'" }],
+  unsent: {
+    where: `(openedHere == true AND openUploaded == false)
+      OR (status == 'closed' AND closeUploaded == false AND closeRejected == false)`,
+    owner: 'ownedUserId',
+  },
 });
 export type TillSessionV2 = RecordOf<typeof TillSessionV2>;
 
@@ -87,5 +92,6 @@ export const TillEntryV2 = recordType({
     { on: ['transactionId'] },
     { on: ['createdAt'], where: 'uploaded == false' },
   ],
+  unsent: { where: 'uploaded == false', owner: 'ownedUserId' },
 });
 export type TillEntryV2 = RecordOf<typeof TillEntryV2>;

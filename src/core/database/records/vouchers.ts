@@ -102,6 +102,7 @@ export const VoucherRedemption = recordType({
     { on: ['transactionId'] },
     { on: ['id'], where: 'isSynced == false' },
   ],
+  unsent: { where: 'isSynced == false' },
 });
 export type VoucherRedemption = RecordOf<typeof VoucherRedemption>;
 

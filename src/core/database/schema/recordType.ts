@@ -17,6 +17,16 @@ export interface Link<Name extends string = string> {
   readonly by: string;
 }
 
+/** Declares which records the back end does not have yet. They outlive a logout, and wait for their account. */
+export interface Unsent<Name extends string = string> {
+  /** Without it, all of them. */
+  readonly where?: string;
+  /** Names the account. Records without it belong to the one that is signed in. */
+  readonly owner?: Name;
+  /** They are nobody's: whoever is signed in sends them. */
+  readonly isCommon?: true;
+}
+
 export interface RecordType<P extends Properties = Properties, K extends string = string> {
   readonly key: K;
   readonly properties: P;
@@ -27,6 +37,7 @@ export interface RecordType<P extends Properties = Properties, K extends string 
   readonly tallied: readonly string[];
   /** What a filter can reach: `transaction.outletId == $0`. */
   readonly links: Readonly<Record<string, Link>>;
+  readonly unsent?: Unsent;
 }
 
 export function recordType<P extends Properties, K extends NamesOf<P, Property<Key>> & string>(declaration: {
@@ -36,6 +47,7 @@ export function recordType<P extends Properties, K extends NamesOf<P, Property<K
   indexedLists?: readonly NoInfer<keyof P & string>[];
   tallied?: readonly NoInfer<keyof P & string>[];
   links?: Record<string, Link<NoInfer<keyof P & string>>>;
+  unsent?: Unsent<NoInfer<keyof P & string>>;
 }): RecordType<P, K> {
   return { indexes: [], indexedLists: [], tallied: [], links: {}, ...declaration };
 }

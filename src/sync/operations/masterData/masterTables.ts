@@ -1,6 +1,6 @@
 import { hashPin, pinSaltOf } from '@/core/database';
 import { inIdleSlot } from '@/core/idle';
-import { SET_MEMBERSHIP_SETTINGS, SET_VOUCHER_PRIORITY } from '@/core/store';
+import { type AppStore, SET_MEMBERSHIP_SETTINGS, SET_VOUCHER_PRIORITY } from '@/core/store';
 import {
   CATEGORY_ROWS,
   MODIFIER_LINK_ROWS,
@@ -37,12 +37,16 @@ function selectCompany(scope: CompanyScope, terminal: SyncTerminal) {
   return companyId ? companies.eq('id', companyId) : companies.eq('company_schema', scope.schema);
 }
 
-function storeOutletSettings(rows: Row[], { store }: SyncTerminal): void {
+/** From the outlet's row or its record. */
+export function storeOutletSettings({ dispatch }: AppStore, outlet: Row): void {
+  dispatch(SET_MEMBERSHIP_SETTINGS(membershipSettingsOf(outlet)));
+  dispatch(SET_VOUCHER_PRIORITY(voucherPriorityOf(outlet)));
+}
+
+function storeSettingsOfSelected(rows: Row[], { store }: SyncTerminal): void {
   const { selectedOutlet_id } = store.getState().generalSetting;
   const outlet = rows.find(({ id }) => id === selectedOutlet_id) ?? rows[0];
-  if (!outlet) return;
-  store.dispatch(SET_MEMBERSHIP_SETTINGS(membershipSettingsOf(outlet)));
-  store.dispatch(SET_VOUCHER_PRIORITY(voucherPriorityOf(outlet)));
+  if (outlet) storeOutletSettings(store, outlet);
 }
 
 /** A hash takes long on purpose, so each has an idle slot of its own. */
@@ -81,7 +85,7 @@ export const syncOutletsSupa = tablePull({
   sortBy: 'outlet_intId',
   prepare: (rows) => rows.map((row) => ({ ...row, id: row.id ?? crypto.randomUUID() })),
   emptyFailure: NO_OUTLETS_FAILURE,
-  afterWrite: storeOutletSettings,
+  afterWrite: storeSettingsOfSelected,
   failure: ['Error syncing outlets:', 'error'],
 });
 

@@ -74,6 +74,10 @@ async function pullEverything(terminal: Terminal, options: FullPullOptions): Pro
     onProgress: ({ percent, running }) => onState?.({ percentLoadingSync: percent, currentTask: running[0] ?? '' }),
   });
   if (failures.length > 0) return ['Sync failed.', ...failures].join('\n');
+  if (!recentOnly && place.outletId) {
+    generation.assertCurrent();
+    terminal.db.write((tx) => tx.upsert('SyncedOutlet', { outletId: place.outletId }));
+  }
   if (fullReconcile) await markReconciled(terminal, place);
   return '';
 }
