@@ -1,14 +1,19 @@
 import { useState } from 'react';
+import { unsentOf, useQuery } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { runAfterFrames } from '@/core/idle';
 import { showNotice } from '@/core/notices';
+import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
 import { logoutOutlet } from '../operations/outletLogout';
 import { signUp } from '../operations/signUp';
 import type { Registration } from '../rules/registration';
 
 const DIALOG_FADE_MS = 250;
+/** Whoever logs out must tell the owner. */
+const WAITING_NOTICE_MS = 20_000;
 
 /** A request to the account service. `run` says whether it went through; `error` holds at most one message. */
 function useRequest() {
@@ -54,19 +59,35 @@ export function useSignUp() {
   };
 }
 
+function wordsOfUnsent(count: number, account: string) {
+  return {
+    title: i18n.t('outletAuth.unsentSales', { count }),
+    description: i18n.t('outletAuth.unsentWait', { account }),
+  };
+}
+
+/** `warning` names the sales that the logout would leave here unsent. */
 export function useOutletLogout() {
   const terminal = useTerminal();
+  const account = useAppSelector((state) => state.outletAuth.outletName);
   const [isLoading, setLoading] = useState(false);
+  const bills = useQuery((db) => unsentOf(db, 'TransactionV2').select([]));
+  const lines = useQuery((db) => unsentOf(db, 'TransItemV2').select(['transactionId']));
+  const unsent = new Set([...bills.map(({ id }) => id), ...lines.map(({ transactionId }) => transactionId)]).size;
   return {
     isLoading,
+    warning: unsent > 0 ? wordsOfUnsent(unsent, account) : null,
     async logoutOutlet() {
       setLoading(true);
       // Deleting years of bills holds the page up, so the dialog has to be on the screen before.
       await new Promise<void>((resolve) => runAfterFrames(resolve, DIALOG_FADE_MS));
-      await logoutOutlet(terminal).catch((error) => {
+      try {
+        const left = await logoutOutlet(terminal);
+        if (left > 0) showNotice({ ...wordsOfUnsent(left, account), alertType: 'warn', duration: WAITING_NOTICE_MS });
+      } catch (error) {
         console.error('Logout error:', error);
         showNotice({ title: formatErrorMessage(error), alertType: 'error' });
-      });
+      }
       setLoading(false);
     },
   };

@@ -29,29 +29,27 @@ export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()
 
 const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
 
-/**
- * Bills with anything unsent or with a payment under way at a gateway. One query for each reason, because joined by OR
- * they would read every bill.
- */
-export function unfinishedBillIds(db: DatabaseReader): string[] {
-  const gatewayBills = db
-    .query('TransactionV2')
-    .where("isTest != true AND gatewayAttempt != nil AND gatewayAttempt != ''");
-  const linesBills = unsentOf(db, 'TransItemV2').values('transactionId');
-  return [...new Set([...unsentOf(db, 'TransactionV2').keys(), ...gatewayBills.keys(), ...linesBills])];
+/** The sales of which the back end lacks something. One query for each reason: joined by OR they would read every bill. */
+export function unsentBillIds(db: DatabaseReader): string[] {
+  return [
+    ...new Set([...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')]),
+  ];
 }
 
 /**
  * A bill waits whole, since without its sent lines it could pass for an empty draft, and with what its payments did to
- * members and vouchers, which is undone if such a payment turns out to be the second.
+ * members and vouchers, which is undone if such a payment turns out to be the second. So does one that is being paid at a
+ * gateway.
  */
 function unfinishedBills(db: DatabaseReader) {
-  const bills = db.query('TransactionV2').where('isTest != true AND id IN $0', unfinishedBillIds(db));
-  const billIds = bills.keys();
+  const bills = db.query('TransactionV2').where('isTest != true');
+  const paying = bills.where("gatewayAttempt != nil AND gatewayAttempt != ''").keys();
+  const unfinished = bills.where('id IN $0', [...unsentBillIds(db), ...paying]);
+  const billIds = unfinished.keys();
   const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
   const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);
   return {
-    TransactionV2: bills,
+    TransactionV2: unfinished,
     TransItemV2: db.query('TransItemV2').where('isTest != true AND transactionId IN $0', billIds),
     MembershipTransaction: entries,
     Membership: db.query('Membership').where('id IN $0', memberIds),

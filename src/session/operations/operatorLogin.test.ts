@@ -67,7 +67,7 @@ test('the cashier needs no PIN, but an outlet that is known to use none', async 
   expect(state().userAuth).toEqual({ userName: 'Cashier OP', userToken: '0', operatorId: '' });
 });
 
-test('another outlet is chosen by hand only online, and asks for a first sync', async () => {
+test('an outlet that was never here is chosen only online, for its first sync; the way back needs neither', async () => {
   const { world, company, terminal, state } = await atThePinPad(true);
   const chosen = () => [state().generalSetting.selectedOutlet_id, state().outletAuth.newLogin];
 
@@ -79,8 +79,14 @@ test('another outlet is chosen by hand only online, and asks for a first sync', 
 
   world.setNetwork('up');
   await terminal.backend.checkNetwork();
+  terminal.db.write((tx) => tx.create('SyncedOutlet', { outletId: company.outletId }));
   chooseOutlet(terminal, 'kiosk');
   expect(chosen()).toEqual(['kiosk', true]);
+
+  world.setNetwork('down');
+  await terminal.backend.checkNetwork();
+  chooseOutlet(terminal, company.outletId);
+  expect(chosen()).toEqual([company.outletId, false]);
 });
 
 test('only a choice that is not in its list gives way to the first entry', async () => {

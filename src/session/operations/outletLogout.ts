@@ -15,7 +15,7 @@ import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { endGeneration } from '@/sync/operations/foundations/generation';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 import { tryPush } from '@/sync/operations/runs/fullPush';
-import { closeRecords, dataOwnerOf, openRecords } from './keptRecords';
+import { closeRecords, dataOwnerOf, openRecords, unsentBillIds } from './keptRecords';
 import { updateFirstSyncDue } from './workplace';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */
@@ -56,14 +56,16 @@ async function emptyTerminal(terminal: Terminal): Promise<void> {
 
 /**
  * Sends what can be sent, empties the terminal of all else, and signs it out. Only a failing disk makes it fail; if
- * that happens before the database is emptied, the terminal stays signed in and whole.
+ * that happens before the database is emptied, the terminal stays signed in and whole. Returns how many sales wait here.
  */
-export async function logoutOutlet(terminal: Terminal): Promise<void> {
+export async function logoutOutlet(terminal: Terminal): Promise<number> {
   const { db, store, storage } = terminal;
   deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
   await tryPush(terminal);
   await storage.setItem(LOGOUT_UNDER_WAY_KEY, 'true');
+  const unsentSales = unsentBillIds(db).length;
   await emptyTerminal(terminal);
+  return unsentSales;
 }
 
 /** At start, before any worker: neither a crash nor a damaged file may leave one account over another's records. */

@@ -6,7 +6,7 @@ import styles from './operatorLogin.module.css';
 
 export function OutletLogoutButton() {
   const { t } = useTranslation();
-  const { logoutOutlet, isLoading } = useOutletLogout();
+  const { logoutOutlet, isLoading, warning } = useOutletLogout();
   const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
     useSmallConfirmationModal();
   return (
@@ -15,7 +15,9 @@ export function OutletLogoutButton() {
         {t('userScreen.logout')}
       </Button>
       <SmallConfirmationModal
-        confirmationText={t('outletAuth.logoutWarning')}
+        confirmationText={[warning?.title, warning?.description, t('outletAuth.logoutWarning')]
+          .filter(Boolean)
+          .join('\n')}
         setIsVisible={hideSmallConfirmationModal}
         confirmFunction={() => {
           hideSmallConfirmationModal();
