@@ -2,7 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { reusedBytes } from '@/core/desktop/link/reusedBytes';
 import type { DatabaseFiles } from '@/core/desktop/storage';
-import { removeFile, renameFile, syncFolder } from './durableFiles';
+import { removeFile, renameFile, syncFolder, whenNotHeld } from './durableFiles';
 
 export function createDatabaseFiles(folder: string): DatabaseFiles {
   // Handles are never reused, unlike descriptors: a replaced page must not hit its successor's file.
@@ -33,7 +33,8 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
       const isNew = !fs.existsSync(pathOf(name));
       if (isNew && !create) return null;
       release(name);
-      holds.set(++lastHandle, { name, descriptor: fs.openSync(pathOf(name), isNew ? 'wx+' : 'r+', 0o600) });
+      const descriptor = whenNotHeld(() => fs.openSync(pathOf(name), isNew ? 'wx+' : 'r+', 0o600));
+      holds.set(++lastHandle, { name, descriptor });
       if (isNew) syncFolder(folder);
       return lastHandle;
     },
@@ -57,6 +58,7 @@ export function createDatabaseFiles(folder: string): DatabaseFiles {
       fs.fdatasyncSync(descriptor);
     },
     close,
+    names: () => fs.readdirSync(folder),
     exists: (name) => fs.existsSync(pathOf(name)),
     remove(name) {
       release(name);

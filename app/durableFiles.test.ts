@@ -3,7 +3,7 @@ import path from 'node:path';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { afterEach, expect, it, vi } from 'vitest';
 import { PROJECT_FOLDER } from './dataFolder';
-import { removeFile, replaceFile } from './durableFiles';
+import { readTextIfPresent, removeFile, replaceFile } from './durableFiles';
 
 const refusal = (code: string) => () => {
   throw Object.assign(new Error(code), { code });
@@ -17,7 +17,8 @@ it.each(['EPERM', 'EBUSY', 'EACCES'])('waits for a scanner that holds the file (
   for (const call of ['renameSync', 'unlinkSync'] as const) vi.spyOn(fs, call).mockImplementationOnce(refusal(code));
 
   replaceFile(file, 'saved');
-  expect(fs.readFileSync(file, 'utf8')).toBe('saved');
+  vi.spyOn(fs, 'readFileSync').mockImplementationOnce(refusal(code));
+  expect(readTextIfPresent(file)).toBe('saved');
   removeFile(file);
   removeFile(file);
   expect(fs.readdirSync(folder)).toEqual([]);

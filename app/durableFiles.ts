@@ -11,12 +11,11 @@ const PATIENCE_MS = 1000;
 const PAUSE_MS = 20;
 
 /** Blocks while it waits: the page's writes must land in the order of its calls. */
-function whenNotHeld(work: () => void, patienceMs = PATIENCE_MS): void {
+export function whenNotHeld<Result>(work: () => Result, patienceMs = PATIENCE_MS): Result {
   const limit = performance.now() + patienceMs;
   for (;;) {
     try {
-      work();
-      return;
+      return work();
     } catch (error) {
       if (!HELD_CODES.some((code) => hasCode(error, code)) || performance.now() >= limit) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
@@ -51,7 +50,7 @@ export function syncFolder(folder: string): void {
 
 export function readTextIfPresent(file: string): string | null {
   try {
-    return fs.readFileSync(file, 'utf8');
+    return whenNotHeld(() => fs.readFileSync(file, 'utf8'));
   } catch (error) {
     if (hasCode(error, 'ENOENT')) return null;
     throw error;

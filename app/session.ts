@@ -78,6 +78,7 @@ function lastingCalls({ paths, log, databaseFiles, secretBox, desktop }: Session
     'database:read': databaseFiles.read,
     'database:write': databaseFiles.write,
     'database:close': databaseFiles.close,
+    'database:names': databaseFiles.names,
     'database:exists': databaseFiles.exists,
     'database:remove': databaseFiles.remove,
     'database:rename': databaseFiles.rename,

@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { setUpCafe } from '@tests/support/cafe';
+import { order, pay, setUpCafe } from '@tests/support/cafe';
 import { startProgram } from '@tests/support/program';
 import { openSignedInTerminal, settingsFor, startTestStandins } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
@@ -20,6 +20,8 @@ test('damage met while running, a file that is gone and a state that cannot be s
   const world = await startTestStandins();
   const terminal = await openSignedInTerminal(world);
   setUpCafe(terminal);
+  order(terminal, 1, { itemId: 'tea', qty: 1 });
+  const { id: unsentId } = pay(terminal);
   await terminal.close();
   const { folder, paths } = terminal.shell;
   const file = path.join(paths.realm, DATABASE_FILE_NAME);
@@ -36,9 +38,10 @@ test('damage met while running, a file that is gone and a state that cannot be s
   const renewed = await damaged.replacePage((old) => old.getByRole('button', { name: 'Confirm' }).click());
   await renewed.getByRole('button', { name: 'Enter POS' }).click();
   await renewed.getByRole('button', { name: 'Settings', exact: true }).waitFor();
+  await expect.poll(() => world.rows(world.demo, 'transactions', { transaction_id: unsentId })).toHaveLength(1);
   expect(damaged.readLog()).toContain('malformed');
   expect(damaged.readLog()).not.toContain('empty or gone');
-  expect(fs.readdirSync(paths.realm).filter((name) => /^set-aside-.*realm$/.test(name))).toHaveLength(1);
+  expect(fs.readdirSync(paths.realm).filter((name) => /^taken-over-set-aside-.*realm$/.test(name))).toHaveLength(1);
   await damaged.closeWindow();
 
   fs.unlinkSync(file);

@@ -23,9 +23,14 @@ export function formatErrorMessage(value: unknown): string {
   }
 }
 
-/** Whether a lack of room on the disk lies behind a failure, however often that was wrapped. */
-export function isDiskFull(error: unknown): boolean {
+/** Whether one of these codes lies behind a failure, however often that was wrapped. */
+function hasCode(error: unknown, codes: readonly string[]): boolean {
   if (!(error instanceof Error)) return false;
-  if ('code' in error && (error.code === 'ENOSPC' || error.code === 'EDQUOT')) return true;
-  return (error instanceof AggregateError ? error.errors : [error.cause]).some(isDiskFull);
+  if ('code' in error && codes.includes(String(error.code))) return true;
+  return (error instanceof AggregateError ? error.errors : [error.cause]).some((cause) => hasCode(cause, codes));
 }
+
+export const isDiskFull = (error: unknown) => hasCode(error, ['ENOSPC', 'EDQUOT']);
+
+/** Whether another program, such as a virus scanner or a backup, keeps a file from being read or written. */
+export const isHeld = (error: unknown) => hasCode(error, ['EPERM', 'EBUSY', 'EACCES']);

@@ -10,7 +10,7 @@ import {
   secretBox,
   shellFetch,
 } from '@/core/desktop';
-import { isDiskFull } from '@/core/errors';
+import { isDiskFull, isHeld } from '@/core/errors';
 import { flushIdleWork } from '@/core/idle';
 import { showNotice } from '@/core/notices';
 import { type OpenTerminal, openTerminal, type TerminalServices } from '@/core/openTerminal';
@@ -20,6 +20,7 @@ import { i18n } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
 import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
 import { matchAccountToRecords } from '@/session/operations/outletLogout';
+import { takeOverSetAside } from '@/session/operations/setAsideRecords';
 import { AppRoot } from './AppRoot';
 import { DatabaseFailure, Failure } from './Failure';
 import { WORKERS } from './workers';
@@ -51,6 +52,11 @@ function showDataLoss(): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
+function showTakenOver(count: number): void {
+  if (count === 0) return;
+  showNotice({ title: i18n.t('failure.salesTakenOver', { count }), alertType: 'success', duration: DISK_NOTICE_MS });
+}
+
 /** Every terminal has the kitchen's file, but one whose company has no kitchen screens misses nothing. */
 function warnOfShutSlices({ db, persistence }: OpenTerminal): void {
   const isMissed = (key: string) => key !== 'kds' || companyOf(db).first()?.is_enabled_kds;
@@ -59,18 +65,24 @@ function warnOfShutSlices({ db, persistence }: OpenTerminal): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
+/** What can be mended without new data. */
+function causeOf(error: unknown): string | undefined {
+  if (isDiskFull(error)) return i18n.t('failure.diskFull');
+  return isHeld(error) ? i18n.t('failure.held') : undefined;
+}
+
 function showFailure(root: Root, error: unknown): void {
   console.error(error);
-  const message = isDiskFull(error) ? i18n.t('failure.diskFull') : undefined;
+  const message = causeOf(error);
   // React is still taking the broken tree down when it reports an error.
   queueMicrotask(() => root.render(<Failure message={message} />));
 }
 
-/** New data are no way out of a full disk, and would cost the sales that are not uploaded. */
+/** New data are no way out of a full disk or from under another program. */
 async function showDatabaseFailure(root: Root, error: unknown): Promise<void> {
   const persistence = await openAppStore(SERVICES);
   await i18n.changeLanguage(persistence.store.getState().generalSetting.language);
-  if (isDiskFull(error)) return showFailure(root, error);
+  if (causeOf(error)) return showFailure(root, error);
   console.error(error);
 
   // The file moves last: stopped halfway, the terminal asks again.
@@ -111,6 +123,7 @@ async function run(root: Root, terminal: OpenTerminal): Promise<void> {
   const stops = [onBeforeExit(flushIdleWork), onBeforeExit(terminal.persistence.flushSync)];
   try {
     await matchAccountToRecords(terminal);
+    showTakenOver(await takeOverSetAside(terminal, SERVICES));
     cleanStart(terminal);
     warnOfShutSlices(terminal);
     for (const start of WORKERS) stops.push(start(terminal));

@@ -83,6 +83,8 @@ export interface Database<S extends Schema = AppTypes> extends DatabaseReader<S>
 export interface DatabaseOptions {
   files: DatabaseFiles;
   secretBox: SecretBox;
+  /** Default: the product's own. */
+  fileName?: string;
   /** Awaited before a file that is missing or empty becomes a database. */
   beforeCreating?(): Promise<void>;
 }
@@ -159,10 +161,10 @@ function assemble<S extends Schema>(
 export async function openWithTypes<S extends Schema>(
   schema: S,
   version: number,
-  { files, secretBox, beforeCreating }: DatabaseOptions,
+  { files, secretBox, fileName = DATABASE_FILE_NAME, beforeCreating }: DatabaseOptions,
 ): Promise<Database<S>> {
   const types = Object.entries(schema).filter((entry): entry is [string, RecordType] => 'key' in entry[1]);
-  const connection = await Connection.open(files, DATABASE_FILE_NAME);
+  const connection = await Connection.open(files, fileName);
   try {
     if (connection.value('PRAGMA user_version') === 0) await beforeCreating?.();
     migrateAddedProperties(connection, types, version);

@@ -1,7 +1,7 @@
 export type { Database, DatabaseOptions, DatabaseReader, Write } from './database';
 export { AppDatabaseProvider, useCount, useDatabase, useQuery, useRecord } from './hooks';
 export * from './links';
-export { DatabaseOpenError, openDatabase, setDatabaseAside } from './opening';
+export { DatabaseOpenError, openDatabase, openSetAside, setAsideDatabases, setDatabaseAside } from './opening';
 export * from './operators';
 export { packRecord, unpackRecord } from './packing';
 export type { Live } from './query/live';

@@ -55,3 +55,17 @@ it.each([
   const log = fs.readdirSync(folder).find((name) => /^set-aside-.*-wal$/.test(name));
   expect(fs.readFileSync(path.join(folder, log!), 'latin1')).toContain('only in the log');
 });
+
+it('waits for a backup that holds the file longer than a moment', async () => {
+  const folder = temporaryFolder();
+  (await openTestDatabase(folder)).close();
+  const { files, secretBox } = databaseOptionsFor(folder);
+  let refusals = 3;
+  const open: typeof files.open = (...args) => {
+    if (refusals-- > 0) throw Object.assign(new Error('EBUSY: resource busy or locked'), { code: 'EBUSY' });
+    return files.open(...args);
+  };
+  const db = await openDatabase({ files: { ...files, open }, secretBox });
+  expect([db.isOpen, refusals < 0]).toEqual([true, true]);
+  db.close();
+});

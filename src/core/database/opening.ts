@@ -1,5 +1,6 @@
 import { APP_INFO, DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import type { DatabaseFiles } from '@/core/desktop/storage';
+import { onceReleased } from '@/core/heldFiles';
 import { type Database, type DatabaseOptions, openWithTypes } from './database';
 import { FILE_SUFFIXES } from './engine/connection';
 import { APP_OBJECT_TYPES } from './records';
@@ -8,6 +9,8 @@ export function schemaVersionOf(appVersion: string): number {
   const [major = 0, minor = 0, patch = 0] = appVersion.split('.').map((part) => Number.parseInt(part, 10));
   return 10_000 * major + 100 * minor + patch + 1;
 }
+
+const SET_ASIDE = 'set-aside-';
 
 export const DATABASE_SCHEMA_VERSION = schemaVersionOf(APP_INFO.version);
 
@@ -36,16 +39,26 @@ function rescueOrphanedLog(files: DatabaseFiles): void {
 
 export async function openDatabase(options: DatabaseOptions): Promise<Database> {
   try {
-    rescueOrphanedLog(options.files);
-    return await openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, options);
+    return await onceReleased(async () => {
+      rescueOrphanedLog(options.files);
+      return openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, options);
+    });
   } catch (error) {
     throw new DatabaseOpenError(error);
   }
 }
 
+/** The names of the databases that were set aside. */
+export const setAsideDatabases = ({ names }: DatabaseFiles) =>
+  names().filter((name) => name.startsWith(SET_ASIDE) && name.endsWith(`.${DATABASE_FILE_NAME}`));
+
+/** Opens a database that was set aside. What is damaged in it fails only when it is read. */
+export const openSetAside = (options: DatabaseOptions, fileName: string): Promise<Database> =>
+  openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, { ...options, fileName });
+
 /** Gives the file another name, which it returns, so that the next `openDatabase` starts a new one. Deletes nothing. */
 export function setDatabaseAside(files: DatabaseFiles, now = new Date()): string {
-  const stem = `set-aside-${now.toISOString().replace(/[:.]/g, '-')}`;
+  const stem = `${SET_ASIDE}${now.toISOString().replace(/[:.]/g, '-')}`;
   let name = `${stem}.${DATABASE_FILE_NAME}`;
   for (let attempt = 2; files.exists(name); attempt++) name = `${stem}-${attempt}.${DATABASE_FILE_NAME}`;
   // The log goes first: left without its file, it would be discarded with the sales that only it holds.

@@ -27,6 +27,7 @@ export function databaseFilesOf(shell: Shell): DatabaseFiles {
     read: (handle, offsets, length) => shell.callSync('database:read', handle, offsets, length),
     write: (handle, runs, size) => shell.callSync('database:write', handle, runs, size),
     close: (handle) => shell.callSync('database:close', handle),
+    names: () => shell.callSync('database:names'),
     exists: (name) => shell.callSync('database:exists', name),
     remove: (name) => shell.callSync('database:remove', name),
     rename: (name, newName) => shell.callSync('database:rename', name, newName),

@@ -41,6 +41,8 @@ export interface DatabaseFiles {
   /** Writes the runs in order and cuts the file to `size`; all of it is on disk when the call returns. */
   write(handle: number, runs: readonly ByteRun[], size: number): void;
   close(handle: number): void;
+  /** Of all files in the folder. */
+  names(): string[];
   exists(name: string): boolean;
   remove(name: string): void;
   rename(name: string, newName: string): void;

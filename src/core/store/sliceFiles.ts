@@ -1,5 +1,7 @@
 import { type Action, isAnyOf } from '@reduxjs/toolkit';
 import type { KeyValueStorage, SecretBox } from '@/core/desktop/storage';
+import { isHeld } from '../errors';
+import { onceReleased } from '../heldFiles';
 import { isRecord } from '../json';
 import { RESET_REDUX, type RootState } from './rootReducer';
 import { APPLY_REMOTE_KDS_STATION, ENSURE_KDS_IDENTITY, kdsSlice, TOUCH_KDS_PEER } from './slices/kds';
@@ -64,11 +66,15 @@ export async function readSlice<Slice extends object>(
   let isLocked = false;
   for (const isCurrent of key === NEVER_OUTDATED ? [true] : [true, false]) {
     try {
-      const text = await (isCurrent ? storage.getItem(fileOf(key)) : storage.getPreviousItem(fileOf(key)));
+      const text = await onceReleased(() =>
+        isCurrent ? storage.getItem(fileOf(key)) : storage.getPreviousItem(fileOf(key)),
+      );
       if (text === null) continue;
       const stored = parseRecord(isSealed(key) ? secretBox.open(text) : text);
       return { slice: completed(initial, stored), isCurrent, isLocked };
     } catch (error) {
+      // Anything older would take the place of a sound file.
+      if (isHeld(error)) throw error;
       isLocked = isSealed(key);
       console.error(`The ${isCurrent ? 'current' : 'previous'} file of "${key}" is unreadable:`, error);
     }

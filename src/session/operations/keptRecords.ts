@@ -3,6 +3,7 @@ import {
   type Database,
   type DatabaseReader,
   type NewRecord,
+  type ParkedRecord,
   packRecord,
   STORED_TYPES,
   type StoredRecord,
@@ -57,17 +58,33 @@ function unfinishedBills(db: DatabaseReader) {
   };
 }
 
-/** Whatever must outlive the account's logout, in order of creation. */
-function waitingRecords(db: DatabaseReader): [TypeName, StoredRecord<TypeName>][] {
-  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = unfinishedBills(db);
+type WaitingRecord = readonly [type: TypeName, record: StoredRecord<TypeName>];
+
+export interface EarlierRecords {
+  fileName: string;
+  ownerId: string;
+  records: readonly WaitingRecord[];
+  /** Of other accounts. */
+  parked: readonly ParkedRecord[];
+}
+
+const readOrThrow = <Result>(read: () => Result): Result => read();
+
+/** Whatever must outlive the account's logout, in order of creation. `attempt` may pass over what cannot be read. */
+export function waitingRecords(
+  db: DatabaseReader,
+  attempt: <Result>(read: () => Result) => Result | undefined = readOrThrow,
+): WaitingRecord[] {
+  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = attempt(() => unfinishedBills(db)) ?? {};
   return UNSENT_TYPES.filter((type) => !COMMON_TYPES.includes(type)).flatMap((type) => {
-    const keys = [...unsentOf(db, type).keys(), ...(bills[type]?.keys() ?? [])];
+    const keys = [unsentOf(db, type), bills[type]].flatMap((query) => attempt(() => query?.keys()) ?? []);
     const waiting = db.query(type).where(`${declarationOf(type).key} IN $0`, [...new Set(keys)]);
-    return waiting.all().map((record): [TypeName, StoredRecord<TypeName>] => [type, record]);
+    const records = (attempt(() => waiting.keys()) ?? []).map((key) => attempt(() => db.get(type, key)));
+    return records.flatMap((record) => (record ? [[type, record] as const] : []));
   });
 }
 
-function park(tx: Write, ownerId: string, records: [TypeName, StoredRecord<TypeName>][]): void {
+function park(tx: Write, ownerId: string, records: readonly WaitingRecord[]): void {
   for (const [type, record] of records) {
     const { key, unsent } = declarationOf(type);
     const owner = (unsent?.owner && String(Reflect.get(record, unsent.owner))) || ownerId;
@@ -96,7 +113,10 @@ function unpark(tx: Write, ownerId: string): void {
     // A later release stored it. It waits until that one is back.
     if (!name) continue;
     const values = unpackRecord(declarationOf(name), record) as NewRecord<TypeName>;
-    tx.upsert(name, values);
+    const { key } = declarationOf(name);
+    // A copy that was pulled meanwhile gives way, a change that was made here meanwhile does not.
+    const isNewer = unsentOf(tx, name).where(`${key} == $0`, Reflect.get(values, key)).exists();
+    if (!isNewer) tx.upsert(name, values);
     tx.delete('ParkedRecord', id);
   }
 }
@@ -109,6 +129,18 @@ export function openRecords(db: Database, userId: string, unnamedOwner: string):
   db.write((tx) => {
     unpark(tx, userId);
     tx.create('DataOwner', { userId });
+  });
+}
+
+/** Adds what waits in an earlier database, once for each file. */
+export function adoptRecords(db: Database, { fileName, ownerId, records, parked }: EarlierRecords): void {
+  if (db.get('TakenOverFile', fileName)) return;
+  db.write((tx) => {
+    tx.create('TakenOverFile', { fileName });
+    for (const record of parked) tx.upsert('ParkedRecord', record);
+    park(tx, ownerId, records);
+    const userId = dataOwnerOf(tx);
+    if (userId) unpark(tx, userId);
   });
 }
 

@@ -1,6 +1,6 @@
 import type { Query } from '../query/query';
 import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
-import { DataOwner, ParkedRecord, SyncedOutlet } from './accounts';
+import { DataOwner, ParkedRecord, SyncedOutlet, TakenOverFile } from './accounts';
 import { PaymentV2, ReceiptMark, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
   CategoryV2,
@@ -93,6 +93,7 @@ export const APP_OBJECT_TYPES = {
   DataOwner,
   ParkedRecord,
   SyncedOutlet,
+  TakenOverFile,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;
