@@ -52,6 +52,12 @@ function showDataLoss(): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
+function warnOfDamage({ persistence }: OpenTerminal): void {
+  if (!persistence.hasDamagedSlices) return;
+  const [title, description] = [i18n.t('failure.stateDamaged'), i18n.t('failure.stateDamagedDesc')];
+  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
+}
+
 function showTakenOver(count: number): void {
   if (count === 0) return;
   showNotice({ title: i18n.t('failure.salesTakenOver', { count }), alertType: 'success', duration: DISK_NOTICE_MS });
@@ -126,6 +132,7 @@ async function run(root: Root, terminal: OpenTerminal): Promise<void> {
     showTakenOver(await takeOverSetAside(terminal, SERVICES));
     cleanStart(terminal);
     warnOfShutSlices(terminal);
+    warnOfDamage(terminal);
     for (const start of WORKERS) stops.push(start(terminal));
     root.render(<AppRoot terminal={terminal} />);
   } catch (error) {

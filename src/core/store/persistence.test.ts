@@ -62,6 +62,27 @@ test('only slices whose content changed are written, each once for a burst of ac
   expect(setItem.mock.calls.map(([key]) => key)).toEqual(['store:cartList']);
 });
 
+test('a null in a list is dropped alone and told once, since it would break every start', async () => {
+  loggedErrors();
+  const cart = { cartItems: [null, cartLine('a'), { ...cartLine('b'), modifiers: [null] }], transactionId: 't' };
+  await shell.storage.setItem('store:cartList', JSON.stringify(cart));
+
+  const { store, hasDamagedSlices, flush } = await open();
+  await flush();
+
+  const expected = { cartItems: [cartLine('a'), cartLine('b')], transactionId: 't' };
+  expect([store.getState().cartList, hasDamagedSlices]).toEqual([expected, true]);
+  expect((await open()).hasDamagedSlices).toBe(false);
+});
+
+test('a file that another program holds is waited for, never taken for a damaged one', async () => {
+  await shell.storage.setItem('store:outletAuth', JSON.stringify({ ...initial.outletAuth, userId: 'old' }));
+  await shell.storage.setItem('store:outletAuth', JSON.stringify({ ...initial.outletAuth, userId: 'new' }));
+  const busy = Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+  const getItem = vi.fn(shell.storage.getItem).mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
+  expect((await open({ getItem })).store.getState().outletAuth.userId).toBe('new');
+});
+
 test('pairing tokens and webhook addresses are unreadable on disk, and to another terminal', async () => {
   const { store, close } = await open();
   store.dispatch(signIn('kedai'));

@@ -20,6 +20,8 @@ export interface PersistedStore {
   store: AppStore;
   /** The sealed slices that started empty because their files did not open, as when the key store is locked. */
   shutSlices: readonly SliceKey[];
+  /** Whether any other file was damaged, so that something older or nothing took the place of what it held. */
+  hasDamagedSlices: boolean;
   /** Resolves when every change so far is on disk; rejects when one could not be written. */
   flush(): Promise<void>;
   /** The same without waiting, for a page that is going away. */
@@ -44,10 +46,12 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
   const restored: Partial<RootState> = {};
   const onDisk = new Map<SliceKey, Version>();
   const locked = new Set<SliceKey>();
+  let hasDamagedSlices = false;
 
   async function restore<Key extends SliceKey>(key: Key) {
-    const { slice, isCurrent, isLocked } = await readSlice(services, key, initial[key]);
+    const { slice, isCurrent, isLocked, isDamaged } = await readSlice(services, key, initial[key]);
     restored[key] = slice;
+    hasDamagedSlices ||= isDamaged && !isLocked;
     if (isLocked) locked.add(key);
     else if (isCurrent) onDisk.set(key, versionOf(slice));
   }
@@ -66,7 +70,8 @@ export async function openAppStore(services: StoreServices): Promise<PersistedSt
   const webhooks = restored.webHookData ?? initial.webHookData;
   restored.webHookData = await withShutWebhooks(services, webhooks, locked.has('webHookData'));
   const shutSlices = [...locked].filter((key) => restored[key] === initial[key]);
-  return { ...keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked), shutSlices };
+  const saved = keepSaved(createAppStore(restored, releaseLocked), services, onDisk, locked);
+  return { ...saved, shutSlices, hasDamagedSlices };
 }
 
 /** `onDisk` holds what a restart would bring back, for the slices where that is certain. `locked` ones are not written. */
@@ -75,7 +80,7 @@ function keepSaved(
   { storage, secretBox, onSaveFailure }: StoreServices,
   onDisk: Map<SliceKey, Version>,
   locked: ReadonlySet<SliceKey>,
-): Omit<PersistedStore, 'shutSlices'> {
+): Omit<PersistedStore, 'shutSlices' | 'hasDamagedSlices'> {
   /** By their delay: a change does not wait for a retry that is due later. */
   const timers = new Map<number, ReturnType<typeof setTimeout>>();
   let lastSave: Promise<unknown> = Promise.resolve();

@@ -57,34 +57,51 @@ function completed<Slice extends object>(initial: Slice, stored: Record<string, 
   return { ...initial, ...fields };
 }
 
+interface RestoredSlice<Slice> {
+  slice: Slice;
+  isCurrent: boolean;
+  isLocked: boolean;
+  /** Something that was stored has not come back. */
+  isDamaged: boolean;
+}
+
 /** The slice from its file, else from the version before, else the initial one. */
 export async function readSlice<Slice extends object>(
   { storage, secretBox }: StoreServices,
   key: SliceKey,
   initial: Slice,
-): Promise<{ slice: Slice; isCurrent: boolean; isLocked: boolean }> {
-  let isLocked = false;
+): Promise<RestoredSlice<Slice>> {
+  let [isLocked, isDamaged] = [false, false];
   for (const isCurrent of key === NEVER_OUTDATED ? [true] : [true, false]) {
     try {
       const text = await onceReleased(() =>
         isCurrent ? storage.getItem(fileOf(key)) : storage.getPreviousItem(fileOf(key)),
       );
       if (text === null) continue;
-      const stored = parseRecord(isSealed(key) ? secretBox.open(text) : text);
-      return { slice: completed(initial, stored), isCurrent, isLocked };
+      const { stored, hasGaps } = parseRecord(isSealed(key) ? secretBox.open(text) : text);
+      if (hasGaps) console.error(`An entry of "${key}" was null, and is dropped.`);
+      const isWhole = isCurrent && !hasGaps;
+      return { slice: completed(initial, stored), isCurrent: isWhole, isLocked, isDamaged: !isWhole };
     } catch (error) {
       // Anything older would take the place of a sound file.
       if (isHeld(error)) throw error;
       isLocked = isSealed(key);
+      isDamaged = true;
       console.error(`The ${isCurrent ? 'current' : 'previous'} file of "${key}" is unreadable:`, error);
     }
   }
-  return { slice: initial, isCurrent: true, isLocked };
+  return { slice: initial, isCurrent: true, isLocked, isDamaged };
 }
 
-function parseRecord(json: string | null): Record<string, unknown> {
+/** No list of the state holds nulls. One that got in would break whoever goes through that list, at every start. */
+function parseRecord(json: string | null): { stored: Record<string, unknown>; hasGaps: boolean } {
   if (json === null) throw new Error("It was not sealed with this terminal's key.");
-  const value: unknown = JSON.parse(json);
-  if (!isRecord(value)) throw new Error('It holds no record.');
-  return value;
+  let hasGaps = false;
+  const stored: unknown = JSON.parse(json, (_name, value) => {
+    if (!Array.isArray(value) || !value.includes(null)) return value;
+    hasGaps = true;
+    return value.filter((entry) => entry !== null);
+  });
+  if (!isRecord(stored)) throw new Error('It holds no record.');
+  return { stored, hasGaps };
 }
