@@ -9,6 +9,7 @@ import styles from './AppHeader.module.css';
 import { HeaderClock } from './HeaderClock';
 import { type OpenOrdersList, OpenOrdersPill } from './OpenOrdersPill';
 import { hasSearch, SearchBar } from './SearchBar';
+import { StuckSales } from './StuckSales';
 
 interface AppHeaderProps {
   rightAccessory?: ReactNode;
@@ -39,6 +40,7 @@ export function AppHeader({ rightAccessory, OpenOrders }: AppHeaderProps) {
             className={styles.offline}
           />
         )}
+        <StuckSales />
         <HeaderClock />
       </div>
       {hasSearch(routeName) && <SearchBar />}

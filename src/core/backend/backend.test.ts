@@ -244,6 +244,13 @@ describe('network status', () => {
     expect(notices).toEqual([{ title: 'No network', alertType: 'warn' }]);
   });
 
+  it('counts as offline while a login page answers for the back end', async () => {
+    const page = () =>
+      new Response('<html>Welcome</html>', { headers: { 'content-type': 'text/html; charset=utf-8' } });
+    const backend = start({ fetch: async () => page() });
+    expect(await backend.checkNetwork()).toBe(false);
+  });
+
   it('probes every minute, gives a probe 15 s, and then asks every 5 s', async () => {
     vi.useFakeTimers();
     let isAnswering = true;

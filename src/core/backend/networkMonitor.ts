@@ -34,7 +34,9 @@ async function isReachable(fetch: Fetch, healthUrl: URL, cancelled: AbortSignal)
   try {
     const response = await fetch(healthUrl.href, { signal: AbortSignal.any([cancelled, limit.signal]) });
     await response.arrayBuffer();
-    return response.status >= 200 && response.status < 500;
+    // A hotel's or a shop's network answers for the back end, with its login page.
+    const isLoginPage = response.ok && response.headers.get('content-type')?.includes('text/html');
+    return response.status >= 200 && response.status < 500 && !isLoginPage;
   } catch {
     return false;
   } finally {

@@ -18,3 +18,10 @@ export function unsentOf<Name extends TypeName>(db: DatabaseReader, type: Name) 
   const records = db.query(type);
   return where ? records.where(where) : records;
 }
+
+/** The sales of which the back end lacks something. One query for each reason: joined by OR they would read every bill. */
+export function unsentBillIds(db: DatabaseReader): string[] {
+  return [
+    ...new Set([...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')]),
+  ];
+}

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { unsentOf, useQuery } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { runAfterFrames } from '@/core/idle';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
+import { useUnsentSales } from '@/sync/hooks/useUnsentSales';
 import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
 import { logoutOutlet } from '../operations/outletLogout';
 import { signUp } from '../operations/signUp';
@@ -71,9 +71,7 @@ export function useOutletLogout() {
   const terminal = useTerminal();
   const account = useAppSelector((state) => state.outletAuth.outletName);
   const [isLoading, setLoading] = useState(false);
-  const bills = useQuery((db) => unsentOf(db, 'TransactionV2').select([]));
-  const lines = useQuery((db) => unsentOf(db, 'TransItemV2').select(['transactionId']));
-  const unsent = new Set([...bills.map(({ id }) => id), ...lines.map(({ transactionId }) => transactionId)]).size;
+  const unsent = useUnsentSales();
   return {
     isLoading,
     warning: unsent > 0 ? wordsOfUnsent(unsent, account) : null,

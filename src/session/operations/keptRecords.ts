@@ -10,6 +10,7 @@ import {
   type TypeName,
   UNSENT_TYPES,
   unpackRecord,
+  unsentBillIds,
   unsentOf,
   type Write,
 } from '@/core/database';
@@ -29,13 +30,6 @@ export const allRecordsBut = (db: Database, types: readonly TypeName[]) =>
 export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()?.userId;
 
 const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
-
-/** The sales of which the back end lacks something. One query for each reason: joined by OR they would read every bill. */
-export function unsentBillIds(db: DatabaseReader): string[] {
-  return [
-    ...new Set([...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')]),
-  ];
-}
 
 /**
  * A bill waits whole, since without its sent lines it could pass for an empty draft, and with what its payments did to

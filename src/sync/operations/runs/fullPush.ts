@@ -1,8 +1,11 @@
 import { OfflineGuardError } from '@/core/backend';
+import { unsentBillIds } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
+import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
-import { currentGeneration } from '../foundations/generation';
+import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from '../members/memberUpload';
@@ -11,6 +14,10 @@ import { pushStaffPunches } from '../punches/punchUpload';
 import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
 import { hasUnsentTillRecords, pushTillRecords } from '../till/tillUpload';
 import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
+import { syncPromptsOf } from './syncPrompts';
+
+/** Whoever stands at the terminal may be busy with a guest. */
+const STUCK_NOTICE_MS = 20_000;
 
 interface PushStep {
   name: string;
@@ -54,8 +61,27 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
   if (failures.length > 0) throw new Error(failures.join('\n'));
 }
 
-/** The push for work that must go on whatever becomes of it: a failure is only logged, and offline is none. */
+/** Tells staff once when sales begin to stay behind. A mark on the screen then stands for as long as they do. */
+function tellOfSales(terminal: Terminal, isPushStuck: boolean): void {
+  const prompts = syncPromptsOf(terminal);
+  const before = prompts.get();
+  if (isPushStuck === before.isPushStuck) return;
+  prompts.set({ isPushStuck });
+  if (!isPushStuck || before.isSessionExpired) return;
+  const [title, description] = [i18n.t('sync.salesStuck'), i18n.t('sync.salesStuckDesc')];
+  showNotice({ title, description, alertType: 'warn', duration: STUCK_NOTICE_MS });
+}
+
+/** The push for work that must go on whatever becomes of it: a failure is only told, and offline is none. */
 export async function tryPush(terminal: Terminal): Promise<void> {
   if (!terminal.backend.isAppOnline()) return;
-  await pushUnsyncedDataSupabase(terminal).catch((error) => logFailure('Sync error:', error));
+  try {
+    await pushUnsyncedDataSupabase(terminal);
+    tellOfSales(terminal, false);
+  } catch (error) {
+    logFailure('Sync error:', error);
+    const { db, backend } = terminal;
+    const isOurs = !(error instanceof StaleRunError) && db.isOpen && backend.isAppOnline();
+    if (isOurs) tellOfSales(terminal, unsentBillIds(db).length > 0);
+  }
 }

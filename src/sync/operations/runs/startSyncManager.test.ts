@@ -96,11 +96,13 @@ describe('the background sync', () => {
     clockAheadMs = 300_000;
     await setNetwork('up');
     await expect.poll(() => notices).toContainEqual(expect.stringContaining("Couldn't get the latest data"));
+    expect([notices, prompts().isPushStuck]).toEqual([expect.arrayContaining(['Sales are not going out']), true]);
     expect(remoteStatuses()).toEqual([]);
 
     world.clearFaults();
     vi.advanceTimersByTime(60_000);
     await expect.poll(remoteStatuses).toEqual(['Paid']);
+    await expect.poll(() => prompts().isPushStuck).toBe(false);
   });
 
   it('lets people sell five seconds after the start, while the run goes on', async () => {

@@ -5,10 +5,12 @@ import { perTerminal } from '@/core/terminal';
 interface SyncPrompts {
   isLoading: boolean;
   isSessionExpired: boolean;
+  /** The last push left sales behind although there was a network. */
+  isPushStuck: boolean;
 }
 
 export const syncPromptsOf = perTerminal(() => {
-  let prompts: SyncPrompts = { isLoading: false, isSessionExpired: false };
+  let prompts: SyncPrompts = { isLoading: false, isSessionExpired: false, isPushStuck: false };
   const listeners = createListeners();
   return {
     get: () => prompts,

@@ -1,0 +1,8 @@
+import { unsentOf, useQuery } from '@/core/database';
+
+/** How many sales the back end lacks something of. */
+export function useUnsentSales(): number {
+  const bills = useQuery((db) => unsentOf(db, 'TransactionV2').select([]));
+  const lines = useQuery((db) => unsentOf(db, 'TransItemV2').select(['transactionId']));
+  return new Set([...bills.map(({ id }) => id), ...lines.map(({ transactionId }) => transactionId)]).size;
+}
