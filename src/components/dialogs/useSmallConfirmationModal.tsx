@@ -2,23 +2,26 @@ import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
 import { Button } from '../buttons';
 import styles from './dialogs.module.css';
-import { Modal, ModalTitle } from './Modal';
+import { Modal, ModalDescription, ModalTitle } from './Modal';
 import { useOwnedModal } from './useOwnedModal';
 
 interface SmallConfirmationProps {
   /** The user declined. The dialog never hides itself: both callbacks call `hideSmallConfirmationModal` when they want. */
   setIsVisible: () => void;
   confirmationText: string;
+  /** What to know before answering. */
+  note?: string;
   confirmFunction: () => void;
 }
 
 function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) {
-  const { isOpen, setIsVisible, confirmationText, confirmFunction } = props;
+  const { isOpen, setIsVisible, confirmationText, note, confirmFunction } = props;
   const { t } = useTranslation();
   return (
     <Modal isOpen={isOpen} onRequestClose={setIsVisible} className={styles.small}>
       <AppIcon icon="CircleAlert" size={30} />
       <ModalTitle className={styles.question}>{confirmationText}</ModalTitle>
+      {note && <ModalDescription className={styles.explanation}>{note}</ModalDescription>}
       <div className={styles.pair}>
         <Button large onClick={() => confirmFunction()}>
           {t('actions.confirm')}

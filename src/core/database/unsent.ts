@@ -19,9 +19,8 @@ export function unsentOf<Name extends TypeName>(db: DatabaseReader, type: Name) 
   return where ? records.where(where) : records;
 }
 
-/** The sales of which the back end lacks something. One query for each reason: joined by OR they would read every bill. */
-export function unsentBillIds(db: DatabaseReader): string[] {
-  return [
-    ...new Set([...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')]),
-  ];
+/** The sales of which the back end lacks something. A bill that is open without lines is none. */
+export function unsentSaleIds(db: DatabaseReader): string[] {
+  const closed = unsentOf(db, 'TransactionV2').where("status != 'Unpaid'").keys();
+  return [...new Set([...closed, ...unsentOf(db, 'TransItemV2').values('transactionId')])];
 }

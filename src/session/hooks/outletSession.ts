@@ -74,7 +74,7 @@ export function useOutletLogout() {
   const unsent = useUnsentSales();
   return {
     isLoading,
-    warning: unsent > 0 ? wordsOfUnsent(unsent, account) : null,
+    warning: unsent > 0 ? wordsOfUnsent(unsent, account) : undefined,
     async logoutOutlet() {
       setLoading(true);
       // Deleting years of bills holds the page up, so the dialog has to be on the screen before.

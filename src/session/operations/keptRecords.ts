@@ -10,7 +10,6 @@ import {
   type TypeName,
   UNSENT_TYPES,
   unpackRecord,
-  unsentBillIds,
   unsentOf,
   type Write,
 } from '@/core/database';
@@ -39,7 +38,9 @@ const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecor
 function unfinishedBills(db: DatabaseReader) {
   const bills = db.query('TransactionV2').where('isTest != true');
   const paying = bills.where("gatewayAttempt != nil AND gatewayAttempt != ''").keys();
-  const unfinished = bills.where('id IN $0', [...unsentBillIds(db), ...paying]);
+  // One query for each reason: joined by OR they would read every bill.
+  const unsent = [...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')];
+  const unfinished = bills.where('id IN $0', [...unsent, ...paying]);
   const billIds = unfinished.keys();
   const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
   const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);

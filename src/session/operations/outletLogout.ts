@@ -1,4 +1,4 @@
-import { unsentBillIds } from '@/core/database';
+import { unsentSaleIds } from '@/core/database';
 import {
   type AppStore,
   isOutletSignedIn,
@@ -64,7 +64,7 @@ export async function logoutOutlet(terminal: Terminal): Promise<number> {
   deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
   await tryPush(terminal);
   await storage.setItem(LOGOUT_UNDER_WAY_KEY, 'true');
-  const unsentSales = unsentBillIds(db).length;
+  const unsentSales = unsentSaleIds(db).length;
   await emptyTerminal(terminal);
   return unsentSales;
 }

@@ -15,9 +15,8 @@ export function OutletLogoutButton() {
         {t('userScreen.logout')}
       </Button>
       <SmallConfirmationModal
-        confirmationText={[warning?.title, warning?.description, t('outletAuth.logoutWarning')]
-          .filter(Boolean)
-          .join('\n')}
+        confirmationText={t('outletAuth.logoutWarning')}
+        note={warning && `${warning.title}\n${warning.description}`}
         setIsVisible={hideSmallConfirmationModal}
         confirmFunction={() => {
           hideSmallConfirmationModal();

@@ -1,5 +1,5 @@
 import { OfflineGuardError } from '@/core/backend';
-import { unsentBillIds } from '@/core/database';
+import { unsentSaleIds } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -82,6 +82,6 @@ export async function tryPush(terminal: Terminal): Promise<void> {
     logFailure('Sync error:', error);
     const { db, backend } = terminal;
     const isOurs = !(error instanceof StaleRunError) && db.isOpen && backend.isAppOnline();
-    if (isOurs) tellOfSales(terminal, unsentBillIds(db).length > 0);
+    if (isOurs) tellOfSales(terminal, unsentSaleIds(db).length > 0);
   }
 }
