@@ -23,7 +23,7 @@ const declarationOf = (type: TypeName): RecordType => APP_OBJECT_TYPES[type];
 const COMMON_TYPES = STORED_TYPES.filter((type) => type === 'ParkedRecord' || declarationOf(type).unsent?.isCommon);
 
 /** For `db.clearAllBut`, when only these types are to go. */
-export const allRecordsBut = (db: Database, types: readonly TypeName[]) =>
+export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>
   STORED_TYPES.filter((type) => !types.includes(type)).map((type) => db.query(type));
 
 export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()?.userId;
@@ -116,10 +116,15 @@ function unpark(tx: Write, ownerId: string): void {
   }
 }
 
+/** Whether the last account here was another, and never logged out: its sign-in was lost. */
+export function holdsRecordsOfOthers(db: DatabaseReader, userId: string, unnamedOwner: string): boolean {
+  const isOthers = (dataOwnerOf(db) ?? unnamedOwner) !== userId;
+  return isOthers && allRecordsBut(db, COMMON_TYPES).some((query) => query.exists());
+}
+
 /** Makes the database this account's: what another left there is parked, and what was parked for it comes back. */
 export function openRecords(db: Database, userId: string, unnamedOwner: string): void {
-  const isOthers = (dataOwnerOf(db) ?? unnamedOwner) !== userId;
-  if (isOthers && allRecordsBut(db, COMMON_TYPES).some((query) => query.exists())) closeRecords(db, unnamedOwner);
+  if (holdsRecordsOfOthers(db, userId, unnamedOwner)) closeRecords(db, unnamedOwner);
   if (dataOwnerOf(db) === userId) return;
   db.write((tx) => {
     unpark(tx, userId);

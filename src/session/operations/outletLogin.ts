@@ -11,9 +11,10 @@ import {
   UPDATE_CURRENCY,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { openRecords } from './keptRecords';
+import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
+import { holdsRecordsOfOthers, openRecords } from './keptRecords';
 import { logLogin } from './loginLog';
-import { closeLastLogout } from './outletLogout';
+import { closeLastLogout, leaveAccount } from './outletLogout';
 import { updateFirstSyncDue } from './workplace';
 
 export interface Credentials {
@@ -79,7 +80,12 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
     const account = await openSession(backend, credentials);
     const company = await lookUpCompany(backend, account.userId);
     await closeLastLogout(terminal);
-    openRecords(terminal.db, account.userId, await unnamedOwnerOf(terminal, account, company));
+    const unnamedOwner = await unnamedOwnerOf(terminal, account, company);
+    if (holdsRecordsOfOthers(terminal.db, account.userId, unnamedOwner)) {
+      await forgetSyncCursors(terminal);
+      leaveAccount(terminal, unnamedOwner);
+    }
+    openRecords(terminal.db, account.userId, unnamedOwner);
     storeAccount(terminal, account, company);
   } catch (error) {
     await backend.signOut();

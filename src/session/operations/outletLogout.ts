@@ -37,20 +37,24 @@ export async function closeLastLogout({ persistence, storage }: Terminal): Promi
   await storage.removeItem(LOGOUT_UNDER_WAY_KEY);
 }
 
-/** The steps on the terminal itself. Each of them may be done twice. */
-async function emptyTerminal(terminal: Terminal): Promise<void> {
-  const { db, store, backend, storage } = terminal;
+/** Empties database and store of the account that was here. May be done twice. */
+export function leaveAccount(terminal: Terminal, unnamedOwner: string): void {
   // No waiting from here to the store's reset, or a late answer could write into the emptied database.
   endGeneration(terminal);
+  closeRecords(terminal.db, unnamedOwner);
+  resetActivitySession(terminal);
+  resetStore(terminal.store);
+}
+
+/** The steps on the terminal itself. Each of them may be done twice. */
+async function emptyTerminal(terminal: Terminal): Promise<void> {
+  const { store, backend, storage } = terminal;
   try {
-    closeRecords(db, currentOwnerId(store.getState()));
+    leaveAccount(terminal, currentOwnerId(store.getState()));
   } catch (error) {
     await storage.removeItem(LOGOUT_UNDER_WAY_KEY);
     throw error;
   }
-  resetActivitySession(terminal);
-  resetStore(store);
-
   await Promise.all([backend.signOut(), forgetSyncCursors(terminal)]);
   await closeLastLogout(terminal);
 }

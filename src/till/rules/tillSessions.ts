@@ -18,8 +18,6 @@ export function formatSessionCode(letters: string, posNumber: number, openedAt: 
 
 export const PENDING_OPENING = 'openedHere == true AND openUploaded == false';
 export const PENDING_CLOSING = "status == 'closed' AND closeUploaded == false AND closeRejected == false";
-/** `isTillSessionPendingUpload` as a query's filter. */
-export const PENDING_SESSION = `(${PENDING_OPENING}) OR (${PENDING_CLOSING})`;
 
 /** So many closed sessions of a till stay on a terminal. */
 export const KEPT_CLOSINGS = 10;

@@ -4,8 +4,6 @@ import { logFailure } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
 
-export const hasUnsentSoldOut = ({ db }: Pick<SyncTerminal, 'db'>) => db.query('SoldOutMark').exists();
-
 /** A pulled item, with the mark that the back end has yet to hear of. */
 export function withSoldOutMark<Item extends { id: string }>(db: DatabaseReader, item: Item): Item {
   const mark = db.get('SoldOutMark', item.id);
@@ -27,7 +25,7 @@ export async function pushSoldOutMarks(terminal: SyncTerminal): Promise<void> {
 }
 
 function pushWhenOnline(terminal: SyncTerminal): void {
-  if (!terminal.backend.isAppOnline() || !hasUnsentSoldOut(terminal)) return;
+  if (!terminal.backend.isAppOnline() || !terminal.db.query('SoldOutMark').exists()) return;
   pushSoldOutMarks(terminal).catch((error) => logFailure('Error pushing sold-out items:', error));
 }
 

@@ -1,4 +1,4 @@
-import type { MembershipTransaction, Write } from '@/core/database';
+import { type MembershipTransaction, unsentOf, type Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { gainOf, isReversed, minus, type Seen, seenOf } from '@/members/rules/balance';
 import { textOf } from '../../rules/columns';
@@ -11,8 +11,7 @@ import { reportSyncFailure } from '../foundations/syncFailures';
 import { relayNotice } from '../realtime/realtimeNotices';
 import { JOURNAL, withOwner } from './memberTables';
 
-export const unsentEntries = ({ db }: Pick<Terminal, 'db'>) =>
-  db.query('MembershipTransaction').where('isSynced == false');
+export const unsentEntries = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'MembershipTransaction');
 
 function emitMembershipTransactionNotice(terminal: Terminal, scope: CompanyScope, entry: MembershipTransaction) {
   const outletIds = entry.outletId ?? scope.outletId;

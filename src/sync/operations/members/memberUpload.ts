@@ -1,4 +1,4 @@
-import type { Membership } from '@/core/database';
+import { type Membership, unsentOf } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -39,7 +39,7 @@ const MAX_ATTEMPTS = 10;
 const WARNING_MS = 60_000;
 const AMOUNT_COLUMNS = 'id, status, rewardType, creditEarned, creditSpent, pointsEarned, pointsSpent';
 
-const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => db.query('Membership').where('isSynced == false');
+const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'Membership');
 
 export const hasUnsentMembers = (terminal: Pick<Terminal, 'db'>) =>
   unsentMembers(terminal).exists() || unsentEntries(terminal).exists();

@@ -1,5 +1,5 @@
 import { dataOrThrow } from '@/core/backend';
-import type { OnboardingInfo } from '@/core/database';
+import { type OnboardingInfo, unsentOf } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import { toOnboardingRow } from '../../rules/onboardingRows';
@@ -19,14 +19,13 @@ export async function upsertOnboardingInfo({ backend }: Pick<Terminal, 'backend'
 
 /** Another account's answers wait until it signs in here again. */
 const unsentAnswers = ({ db, store }: Terminal) =>
-  db.query('OnboardingInfo').where('synced == false AND userId == $0', currentOwnerId(store.getState()));
-
-export const hasUnsentOnboardingInfo = (terminal: Terminal) => unsentAnswers(terminal).exists();
+  unsentOf(db, 'OnboardingInfo').where('userId == $0', currentOwnerId(store.getState()));
 
 /** Sends the answers that the back end did not take during the wizard. */
 export async function pushOnboardingInfo(terminal: Terminal): Promise<void> {
   const generation = currentGeneration(terminal);
   const records = unsentAnswers(terminal).all();
+  if (records.length === 0) return;
   dataOrThrow(TABLE, await upsertOnboardingInfo(terminal, records));
   // They change only in the wizard, and the way there ends the generation.
   generation.assertCurrent();

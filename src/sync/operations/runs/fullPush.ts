@@ -1,5 +1,5 @@
 import { OfflineGuardError } from '@/core/backend';
-import { unsentSaleIds } from '@/core/database';
+import { type TypeName, unsentOf, unsentSaleIds } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -7,13 +7,13 @@ import { i18n } from '@/resources/texts';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
-import { hasUnsentSoldOut, pushSoldOutMarks } from '../masterData/soldOut';
-import { hasUnsentMembers, pushUnsyncedMembersSupa } from '../members/memberUpload';
-import { hasUnsentOnboardingInfo, pushOnboardingInfo } from '../onboarding/onboardingUpload';
+import { pushSoldOutMarks } from '../masterData/soldOut';
+import { pushUnsyncedMembersSupa } from '../members/memberUpload';
+import { pushOnboardingInfo } from '../onboarding/onboardingUpload';
 import { pushStaffPunches } from '../punches/punchUpload';
-import { hasUnsentStock, updateItemStocks } from '../stock/stockPush';
-import { hasUnsentTillRecords, pushTillRecords } from '../till/tillUpload';
-import { hasUnsentRedemptions, pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
+import { updateItemStocks } from '../stock/stockPush';
+import { pushTillRecords } from '../till/tillUpload';
+import { pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
 import { syncPromptsOf } from './syncPrompts';
 
 /** Whoever stands at the terminal may be busy with a guest. */
@@ -21,27 +21,31 @@ const STUCK_NOTICE_MS = 20_000;
 
 interface PushStep {
   name: string;
-  hasUnsent(terminal: Terminal): boolean;
+  /** The types whose unsent records it sends. */
+  sends: readonly TypeName[];
+  /** For a step that has more to look at than those. */
+  hasUnsent?(terminal: Terminal): boolean;
   /** Sends all it can, and rejects when something stayed behind. */
   run(terminal: Terminal): Promise<void>;
 }
 
 /** The push, in order. Whatever has something to send adds its step here. */
-const PUSH_STEPS: readonly PushStep[] = [
-  { name: 'stock', hasUnsent: hasUnsentStock, run: updateItemStocks },
-  { name: 'bills', hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
-  { name: 'lines', hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
-  { name: 'members', hasUnsent: hasUnsentMembers, run: pushUnsyncedMembersSupa },
-  { name: 'voucherRedemptions', hasUnsent: hasUnsentRedemptions, run: pushUnsyncedRedemptionsSupa },
-  { name: 'soldOut', hasUnsent: hasUnsentSoldOut, run: pushSoldOutMarks },
-  { name: 'till', hasUnsent: hasUnsentTillRecords, run: pushTillRecords },
-  { name: 'punches', hasUnsent: ({ db }) => db.query('StaffTimePunchV2').exists(), run: pushStaffPunches },
-  { name: 'onboarding', hasUnsent: hasUnsentOnboardingInfo, run: pushOnboardingInfo },
+export const PUSH_STEPS: readonly PushStep[] = [
+  { name: 'stock', sends: ['ItemStockV2'], run: updateItemStocks },
+  { name: 'bills', sends: ['TransactionV2'], hasUnsent: hasUnsentSales, run: pushUnsyncedTransactions },
+  { name: 'lines', sends: ['TransItemV2'], hasUnsent: hasUnsentSales, run: pushUnsyncedTransItems },
+  { name: 'members', sends: ['Membership', 'MembershipTransaction'], run: pushUnsyncedMembersSupa },
+  { name: 'voucherRedemptions', sends: ['VoucherRedemption'], run: pushUnsyncedRedemptionsSupa },
+  { name: 'soldOut', sends: ['SoldOutMark'], run: pushSoldOutMarks },
+  { name: 'till', sends: ['TillSessionV2', 'TillEntryV2'], run: pushTillRecords },
+  { name: 'punches', sends: ['StaffTimePunchV2'], run: pushStaffPunches },
+  { name: 'onboarding', sends: ['OnboardingInfo'], run: pushOnboardingInfo },
 ];
 
-export function hasUnsentData(terminal: Terminal): boolean {
-  return PUSH_STEPS.some((step) => step.hasUnsent(terminal));
-}
+const hasUnsent = (terminal: Terminal, step: PushStep) =>
+  step.hasUnsent?.(terminal) ?? step.sends.some((type) => unsentOf(terminal.db, type).exists());
+
+export const hasUnsentData = (terminal: Terminal) => PUSH_STEPS.some((step) => hasUnsent(terminal, step));
 
 /** Runs every step, then rejects with a line for each that failed. Offline it rejects with `OfflineGuardError`. */
 export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void> {
@@ -49,12 +53,12 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
   if (!terminal.backend.isAppOnline()) throw new OfflineGuardError();
   const generation = currentGeneration(terminal);
   const failures: string[] = [];
-  for (const { name, hasUnsent, run } of PUSH_STEPS) {
+  for (const step of PUSH_STEPS) {
     try {
-      if (hasUnsent(terminal)) await run(terminal);
+      if (hasUnsent(terminal, step)) await step.run(terminal);
     } catch (error) {
-      reportSyncFailure('push', name, error);
-      failures.push(`${name}: ${formatErrorMessage(error)}`);
+      reportSyncFailure('push', step.name, error);
+      failures.push(`${step.name}: ${formatErrorMessage(error)}`);
     }
     generation.assertCurrent();
   }

@@ -9,11 +9,12 @@ import {
 import { BILLS_PATH, LINES_PATH, openTwoTerminals } from '@tests/support/twoTerminals';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { OfflineGuardError } from '@/core/backend';
+import { UNSENT_TYPES } from '@/core/database';
 import { LOGOUT_OUTLET, SET_OUTLET } from '@/core/store';
 import { isReconcileDue } from '../foundations/syncCursors';
 import { createFirstSync, NO_FIRST_SYNC } from './firstSync';
 import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase, NO_RUN, placeOf } from './fullPull';
-import { hasUnsentData, pushUnsyncedDataSupabase } from './fullPush';
+import { hasUnsentData, PUSH_STEPS, pushUnsyncedDataSupabase } from './fullPush';
 
 /** Collects what a screen would show. */
 function screen<State extends object>(initial: State) {
@@ -127,4 +128,13 @@ describe('pushing', () => {
     await pushUnsyncedDataSupabase(a);
     expect(hasUnsentData(a)).toBe(false);
   });
+});
+
+it('has a step for every type that waits for upload, but those with a way of their own', () => {
+  const sent = PUSH_STEPS.flatMap(({ sends }) => sends);
+  expect(UNSENT_TYPES.filter((type) => !sent.includes(type))).toEqual([
+    'EinvoiceChangeNotice',
+    'GrabFoodRefundNotice',
+    'TakenOverFile',
+  ]);
 });

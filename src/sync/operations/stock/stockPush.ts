@@ -1,4 +1,4 @@
-import type { Database, ItemStockV2 } from '@/core/database';
+import { type Database, type ItemStockV2, unsentOf } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncements } from '@/sales/operations/announcements';
@@ -27,9 +27,7 @@ interface Push {
 const { table } = STOCK_ROWS;
 const MAX_ATTEMPTS = 5;
 
-const unsentCounts = (db: Database) => db.query('ItemStockV2').where('synced == false');
-
-export const hasUnsentStock = ({ db }: Pick<Terminal, 'db'>) => unsentCounts(db).exists();
+const unsentCounts = (db: Database) => unsentOf(db, 'ItemStockV2');
 
 /** Of the count in the back end's row, `known` were this terminal's doing or knowledge. The rest is the others'. */
 function noteRemoteCount(db: Database, id: string, row: Row, known: number): void {
@@ -94,7 +92,7 @@ async function pushCount(terminal: StockTerminal, scope: CompanyScope, id: strin
 
 /** Sends every count that waits. One that fails holds back no other; the first failure is thrown at the end. */
 export async function updateItemStocks(terminal: StockTerminal): Promise<void> {
-  if (!hasUnsentStock(terminal)) return;
+  if (!unsentCounts(terminal.db).exists()) return;
   const { scope, runner } = await openTable(terminal, table);
   await runner.run(async () => {
     const failures: unknown[] = [];

@@ -1,6 +1,7 @@
 import { closeShift, moveCash, openSessionOf, openShift } from '@tests/support/till';
 import { openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { unsentOf } from '@/core/database';
 import { SET_POSID } from '@/core/store';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { catchUpWithTill } from '@/shift/operations/preparation';
@@ -9,7 +10,7 @@ import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { pushUnsyncedDataSupabase } from '../runs/fullPush';
 import { downloadTillData } from './tillDownload';
 import { requestTillSync, startTillSync } from './tillSync';
-import { hasUnsentTillRecords, uploadTillRecords } from './tillUpload';
+import { uploadTillRecords } from './tillUpload';
 
 const SETTINGS = '/rest/v1/till_settings';
 const SESSIONS = '/rest/v1/till_sessions';
@@ -88,7 +89,7 @@ it('ends with one closing and a closed till, whatever fails on the way', async (
   expect(sessions()).toMatchObject([{ status: 'closed', variance: 0 }]);
 
   await pushUnsyncedDataSupabase(a);
-  expect([entries().length, hasUnsentTillRecords(a)]).toEqual([3, false]);
+  expect([entries().length, unsentOf(a.db, 'TillEntryV2').exists()]).toEqual([3, false]);
 });
 
 it('holds entries behind their opening, sends them in batches, and reads them in pages', async () => {

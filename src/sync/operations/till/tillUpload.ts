@@ -1,5 +1,5 @@
 import { dataOrThrow, SupabaseRequestError } from '@/core/backend';
-import type { DatabaseReader, TillEntryV2, TillSessionV2 } from '@/core/database';
+import { type DatabaseReader, type TillEntryV2, type TillSessionV2, unsentOf } from '@/core/database';
 import { batchesOf, groupBy } from '@/core/lists';
 import { createSerialRunner } from '@/core/serialRunner';
 import { perTerminal, type Terminal } from '@/core/terminal';
@@ -11,9 +11,9 @@ import {
   toTillSessionCloseRow,
   toTillSessionOpenRow,
 } from '@/till/rules/tillRows';
-import { PENDING_CLOSING, PENDING_OPENING, PENDING_SESSION } from '@/till/rules/tillSessions';
+import { PENDING_CLOSING, PENDING_OPENING } from '@/till/rules/tillSessions';
 import { isRefusal } from '../bills/guardedWrites';
-import { currentOwnerId, sessionUserId } from '../foundations/companyScope';
+import { sessionUserId } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { StaleRunError } from '../foundations/generation';
 import { chunksOf } from '../foundations/idChunks';
@@ -44,7 +44,7 @@ const OWNED = "companySchema != '' AND (ownedUserId == '' OR ownedUserId == $0)"
 const sessionsOf = (db: DatabaseReader, pending: string, userId: string) =>
   db.query('TillSessionV2').where(pending).where(OWNED, userId).sort('openedAt');
 const entriesOf = (db: DatabaseReader, userId: string) =>
-  db.query('TillEntryV2').where('uploaded == false').where(OWNED, userId).sort('createdAt');
+  unsentOf(db, 'TillEntryV2').where(OWNED, userId).sort('createdAt');
 
 function fail({ result }: Pick<Upload, 'result'>, heading: string, error: unknown): void {
   if (error instanceof StaleRunError) return;
@@ -203,11 +203,6 @@ const uploadsOf = perTerminal(() => createSerialRunner<TillUploadResult>());
 /** Sends openings, entries and closings, in that order. Never fails. Asked for during a run, one more follows. */
 export function uploadTillRecords(terminal: Uploader): Promise<TillUploadResult> {
   return uploadsOf(terminal).runFull(() => runUpload(terminal));
-}
-
-export function hasUnsentTillRecords({ db, store }: Pick<Terminal, 'db' | 'store'>): boolean {
-  const ownerId = currentOwnerId(store.getState());
-  return entriesOf(db, ownerId).exists() || sessionsOf(db, PENDING_SESSION, ownerId).exists();
 }
 
 /** The till's step of the full push, which fails if anything stayed behind. */

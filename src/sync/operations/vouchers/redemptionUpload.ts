@@ -1,5 +1,5 @@
 import { dataOrThrow } from '@/core/backend';
-import type { VoucherRedemption } from '@/core/database';
+import { unsentOf, type VoucherRedemption } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -31,7 +31,7 @@ type Send = (scope: CompanyScope, entries: Entry[]) => Promise<string[]>;
 
 const idsOf = (entries: Entry[]) => entries.map(({ record }) => record.id);
 
-const unsentRedemptions = ({ db }: Pick<Terminal, 'db'>) => db.query('VoucherRedemption').where('isSynced == false');
+const unsentRedemptions = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'VoucherRedemption');
 
 export const hasUnsentRedemptions = (terminal: Pick<Terminal, 'db'>) => unsentRedemptions(terminal).exists();
 
