@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { formatErrorMessage } from '@/core/errors';
 import { runAfterFrames } from '@/core/idle';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
+import { wordFailure } from '@/core/wordFailure';
 import { i18n } from '@/resources/texts';
 import { useUnsentSales } from '@/sync/hooks/useUnsentSales';
 import { type Credentials, loginOutlet, requestPasswordReset } from '../operations/outletLogin';
@@ -27,7 +27,7 @@ function useRequest() {
       await request();
       return true;
     } catch (failure) {
-      setError([formatErrorMessage(failure)]);
+      setError([wordFailure(failure)]);
       return false;
     } finally {
       setLoading(false);
@@ -84,7 +84,7 @@ export function useOutletLogout() {
         if (left > 0) showNotice({ ...wordsOfUnsent(left, account), alertType: 'warn', duration: WAITING_NOTICE_MS });
       } catch (error) {
         console.error('Logout error:', error);
-        showNotice({ title: formatErrorMessage(error), alertType: 'error' });
+        showNotice({ title: wordFailure(error), alertType: 'error' });
       }
       setLoading(false);
     },

@@ -96,7 +96,7 @@ export function closeRecords(db: Database, unnamedOwner: string): void {
   const [ownerId, waiting] = [dataOwnerOf(db), waitingRecords(db)];
   db.write((tx) => {
     // Left by a logout that the disk stopped after this write. The records themselves have been in use since.
-    if (ownerId) tx.deleteAll(parkedFor(tx, ownerId));
+    if (ownerId) tx.deleteAll(parkedFor(tx, ownerId).where('type IN $0', STORED_TYPES));
     park(tx, ownerId ?? unnamedOwner, waiting);
   });
   db.clearAllBut(COMMON_TYPES.map((type) => db.query(type)));

@@ -1,6 +1,7 @@
 import { SupabaseRequestError } from '@/core/backend';
 import { logSyncError } from '@/core/desktop';
 import { showNotice } from '@/core/notices';
+import { causeAmong } from '@/core/wordFailure';
 import { i18n } from '@/resources/texts';
 import { StaleRunError } from './generation';
 
@@ -41,6 +42,6 @@ export function reportSyncFailure(phase: string, task: string, reason: unknown):
   });
 }
 
-export function showSyncFailedNotice(): void {
-  showNotice({ title: i18n.t('notifier.syncFailed'), alertType: 'error' });
+export function showSyncFailedNotice(failures: string): void {
+  showNotice({ title: causeAmong(failures, i18n.t('notifier.syncFailed')), alertType: 'error' });
 }

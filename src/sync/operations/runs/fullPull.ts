@@ -1,6 +1,7 @@
 import { formatErrorMessage } from '@/core/errors';
 import { runAfterFrames } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import { wordFailure } from '@/core/wordFailure';
 import type { BillPullOptions } from '../bills/billPull';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { type CursorPlace, isReconcileDue, markReconciled } from '../foundations/syncCursors';
@@ -58,7 +59,7 @@ async function showRun(terminal: Terminal, options: RunOptions, work: () => Prom
   onState?.({ ...NO_RUN, isLoadingSync: isOnline });
   if (!isOnline) return false;
 
-  const failure = await work().catch((error) => (error instanceof Error && error.message) || 'Unknown Error');
+  const failure = await work().catch((error) => wordFailure(error) || 'Unknown Error');
   const result = failure ? { hasErrorSync: true, errorMsgSync: failure } : { percentLoadingSync: 100 };
   onState?.({ ...result, currentTask: '', isLoadingSync: keepModalOpenOnResult });
   return !failure;

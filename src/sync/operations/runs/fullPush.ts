@@ -3,6 +3,7 @@ import { type TypeName, unsentOf, unsentSaleIds } from '@/core/database';
 import { formatErrorMessage } from '@/core/errors';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
+import { causeAmong, wordFailure } from '@/core/wordFailure';
 import { i18n } from '@/resources/texts';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
@@ -58,7 +59,7 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
       if (hasUnsent(terminal, step)) await step.run(terminal);
     } catch (error) {
       reportSyncFailure('push', step.name, error);
-      failures.push(`${step.name}: ${formatErrorMessage(error)}`);
+      failures.push(`${step.name}: ${wordFailure(error)}`);
     }
     generation.assertCurrent();
   }
@@ -66,13 +67,13 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
 }
 
 /** Tells staff once when sales begin to stay behind. A mark on the screen then stands for as long as they do. */
-function tellOfSales(terminal: Terminal, isPushStuck: boolean): void {
+function tellOfSales(terminal: Terminal, isPushStuck: boolean, failures = ''): void {
   const prompts = syncPromptsOf(terminal);
   const before = prompts.get();
   if (isPushStuck === before.isPushStuck) return;
   prompts.set({ isPushStuck });
   if (!isPushStuck || before.isSessionExpired) return;
-  const [title, description] = [i18n.t('sync.salesStuck'), i18n.t('sync.salesStuckDesc')];
+  const [title, description] = [i18n.t('sync.salesStuck'), causeAmong(failures, i18n.t('sync.salesStuckDesc'))];
   showNotice({ title, description, alertType: 'warn', duration: STUCK_NOTICE_MS });
 }
 
@@ -86,6 +87,6 @@ export async function tryPush(terminal: Terminal): Promise<void> {
     logFailure('Sync error:', error);
     const { db, backend } = terminal;
     const isOurs = !(error instanceof StaleRunError) && db.isOpen && backend.isAppOnline();
-    if (isOurs) tellOfSales(terminal, unsentSaleIds(db).length > 0);
+    if (isOurs) tellOfSales(terminal, unsentSaleIds(db).length > 0, formatErrorMessage(error));
   }
 }

@@ -1,6 +1,6 @@
 import { isJwtExpiredError, retryOnLostBlob } from '@/core/backend';
-import { formatErrorMessage } from '@/core/errors';
 import type { Terminal } from '@/core/terminal';
+import { wordFailure } from '@/core/wordFailure';
 import type { BillPullOptions } from '../bills/billPull';
 import { currentGeneration } from '../foundations/generation';
 import { reportSyncFailure } from '../foundations/syncFailures';
@@ -66,7 +66,7 @@ export async function runPhases(
           });
         } catch (error) {
           reportSyncFailure(phase.name, name, error);
-          failures.push(`${name}: ${formatErrorMessage(error)}`);
+          failures.push(`${name}: ${wordFailure(error)}`);
         }
         done++;
         running.delete(name);

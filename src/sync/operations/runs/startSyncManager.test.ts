@@ -105,6 +105,19 @@ describe('the background sync', () => {
     await expect.poll(() => prompts().isPushStuck).toBe(false);
   });
 
+  it('names the full disk that stopped a pull, not the connection', async () => {
+    await startWorkers();
+    const notices: string[] = [];
+    onTestFinished(onNotice(({ title }) => notices.push(title)));
+    world.update(world.demo, 'items', { id: NASI_LEMAK }, { price: 1 });
+    const full = vi.spyOn(terminal.shell.databaseFiles, 'write').mockImplementation(() => {
+      throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' });
+    });
+    terminal.store.dispatch(SET_OUTLET(KIOSK));
+    await expect.poll(() => notices).toEqual([expect.stringContaining('The disk is full')]);
+    full.mockRestore();
+  });
+
   it('lets people sell five seconds after the start, while the run goes on', async () => {
     useFastForward();
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });

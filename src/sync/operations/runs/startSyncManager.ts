@@ -85,10 +85,16 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   if (!isSwitch) await tryPush(terminal);
   generation.assertCurrent();
   console.log('loading full data');
-  const isComplete = await handleSyncDataSupabase(terminal, { recentTransactionsOnly: !isSwitch });
+  let failures = '';
+  const isComplete = await handleSyncDataSupabase(terminal, {
+    recentTransactionsOnly: !isSwitch,
+    onState({ errorMsgSync = failures }) {
+      failures = errorMsgSync;
+    },
+  });
   generation.assertCurrent();
   // The banner blames the connection, which would mislead beside the password prompt.
-  if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice();
+  if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice(failures);
   await completeCompanyIds(terminal, generation);
   return isComplete;
 }
