@@ -110,3 +110,24 @@ test('an outlet that is complete on the disk sells without a network, whatever t
   await matchAccountToRecords(restarted);
   expect(restarted.store.getState().outletAuth).toMatchObject({ outletToken: world.demo.userId, newLogin: false });
 });
+
+test('a stored sign-in of another account than that of the records ends there, and costs neither its sales', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const world = await startTestStandins();
+  const [own, other] = [world.addCompany(), world.addCompany()];
+  const terminal = await createTestTerminal({ world });
+  await signIn(terminal, own);
+  await matchAccountToRecords(terminal);
+  setUpCafe(terminal);
+  const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
+
+  await signIn(terminal, other);
+  await matchAccountToRecords(terminal);
+
+  expect(isOutletSignedIn(terminal.store.getState().outletAuth)).toBe(false);
+  await loginOutlet(terminal, { username: other.email, password: other.password });
+  expect(terminal.db.query('TransactionV2').keys()).toEqual([]);
+  await logoutOutlet(terminal);
+  await loginOutlet(terminal, { username: own.email, password: own.password });
+  expect(terminal.db.query('TransactionV2').keys()).toEqual([billId]);
+});

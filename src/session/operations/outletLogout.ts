@@ -86,9 +86,9 @@ export async function matchAccountToRecords(terminal: Terminal): Promise<void> {
     await backend.signOut();
     return;
   }
-  // Earlier releases named neither the owner nor the outlets that are complete.
-  const outlet = !ownerId && !outletAuth.newLogin && db.get('OutletV2', generalSetting.selectedOutlet_id);
   openRecords(db, userId, userId);
-  if (outlet) db.write((tx) => tx.upsert('SyncedOutlet', { outletId: outlet.id }));
+  // Earlier releases named neither the owner nor the outlets that are complete.
+  if (!ownerId && !outletAuth.newLogin)
+    db.write((tx) => tx.upsert('SyncedOutlet', { outletId: generalSetting.selectedOutlet_id }));
   updateFirstSyncDue(terminal);
 }
