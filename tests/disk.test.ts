@@ -45,8 +45,10 @@ test('damage met while running, a file that is gone and a state that cannot be s
   await damaged.closeWindow();
 
   fs.unlinkSync(file);
+  await terminal.storage.setItem('store:cartList', '{"cartItems":[null],"transactionId":""}');
   const emptied = await start();
   await emptied.page.getByText('The data on this terminal was missing').waitFor();
+  await emptied.page.getByText("Some of this terminal's settings were damaged").waitFor();
   await emptied.page.getByRole('button', { name: 'Enter POS' }).waitFor();
   expect(emptied.readLog()).toContain('empty or gone');
 
