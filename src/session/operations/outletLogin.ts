@@ -1,7 +1,8 @@
 import type { AuthError } from '@supabase/supabase-js';
-import { type Backend, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
-import { companyOf } from '@/core/database';
+import { type Backend, dataOrThrow, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
+import { unsentOf } from '@/core/database';
 import { currencyNumber } from '@/core/money';
+import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import {
   LOGIN_OUTLET,
   SET_COMPANY_ID,
@@ -12,7 +13,7 @@ import {
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
-import { holdsRecordsOfOthers, openRecords } from './keptRecords';
+import { dataOwnerOf, holdsRecordsOfOthers, openRecords } from './keptRecords';
 import { logLogin } from './loginLog';
 import { closeLastLogout, leaveAccount } from './outletLogout';
 import { updateFirstSyncDue } from './workplace';
@@ -65,11 +66,17 @@ function storeAccount(terminal: Terminal, { userId, outletName }: Account, found
   dispatch(LOGIN_OUTLET({ outletName, outletToken: userId }));
 }
 
-/** Whose the records are in a database that does not say so. Earlier releases wrote it beside, but not while signed in. */
-async function unnamedOwnerOf({ db, storage }: Terminal, { userId }: Account, found: UserCompany | null) {
-  const company = companyOf(db).first();
-  const isSameCompany = company && company.id === found?.companies?.id;
-  return (await storage.getItem('kept-bills-owner')) ?? (isSameCompany ? userId : '');
+/**
+ * Whose the records are in a database that does not say so. Earlier releases wrote it beside, but not while signed in,
+ * and that file may be gone. Then it is this account if the back end lists their outlets among its own.
+ */
+async function unnamedOwnerOf({ db, storage, backend }: Terminal, { userId }: Account, found: UserCompany | null) {
+  const stored = await storage.getItem('kept-bills-owner');
+  const outletIds = [...db.query('OutletV2').keys(), ...unsentOf(db, 'TransactionV2').values('outletId')];
+  if (dataOwnerOf(db) || stored || !found?.company_schema || outletIds.length === 0) return stored ?? '';
+  const outlets = backend.supabaseClient.schema(found.company_schema).from('outlets').select('id');
+  const own = found.company_schema === SHARED_SCHEMA ? outlets.eq('owned_user_id', userId) : outlets;
+  return dataOrThrow('outlets', await own.in('id', [...new Set(outletIds)]))?.length ? userId : '';
 }
 
 /** Signs the outlet's account in. When it fails, the store is unchanged and no session is left. */

@@ -157,6 +157,21 @@ describe('logging out', () => {
     expect([bills, lines, punches].map((rows) => rows.length)).toEqual([1, 2, 1]);
   });
 
+  test.each([
+    ['to the account that it noted', true, 'own', ['b']],
+    ['to the account of their outlet, with that note lost', false, 'own', ['b']],
+    ['to no other', false, 'other', []],
+  ] as const)('what an earlier release kept comes back %s', async (_whom, isNoted, who, expected) => {
+    const { world, company, terminal } = await setUp(SHARED_SCHEMA);
+    const accounts = { own: company, other: world.addCompany({ schema: SHARED_SCHEMA }) };
+    terminal.db.write((tx) => tx.create('TransactionV2', sampleBill({ id: 'b', outletId: company.outletId })));
+    if (isNoted) await terminal.storage.setItem('kept-bills-owner', company.userId);
+
+    await login(terminal, accounts[who]);
+
+    expect(terminal.db.query('TransactionV2').keys()).toEqual(expected);
+  });
+
   test('online it sends all but the empty draft, and leaves a new terminal in the same language', async () => {
     const { world, company, terminal } = await openCafe();
     await login(await createTestTerminal({ world }), company);

@@ -20,6 +20,7 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { openRecords } from '@/session/operations/keptRecords';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { reconcileIfDue } from '../runs/fullPull';
 import { syncMembershipTransactionsSupa } from './journalPull';
@@ -86,6 +87,16 @@ it.each([undefined, { schema: 'app_public' }])('adds up what two terminals did a
   await Promise.all([pushUnsyncedMembersSupa(a), pushUnsyncedMembersSupa(b)]);
   expect(await agreedCredit()).toBe(12_000);
   expect(row()).toMatchObject({ memberPoints: 180, storedItems: [{ qty: 2 }] });
+});
+
+it('adds up the same when another account has used the terminal before the upload', async () => {
+  const { company, a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  openRecords(a.db, company.userId, company.userId);
+  topUp(a, 5000);
+  payFromCredit(b, 3);
+  await pushUnsyncedMembersSupa(b);
+  for (const userId of ['stranger', company.userId]) openRecords(a.db, userId, '');
+  expect(await agreedCredit()).toBe(12_000);
 });
 
 it.each(['PATCH', 'POST'] as const)('reads again at once when the answer to a %s is lost', async (method) => {
