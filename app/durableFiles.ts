@@ -48,9 +48,9 @@ export function syncFolder(folder: string): void {
   }
 }
 
-export function readTextIfPresent(file: string): string | null {
+export function readTextIfPresent(file: string, patienceMs?: number): string | null {
   try {
-    return whenNotHeld(() => fs.readFileSync(file, 'utf8'));
+    return whenNotHeld(() => fs.readFileSync(file, 'utf8'), patienceMs);
   } catch (error) {
     if (hasCode(error, 'ENOENT')) return null;
     throw error;

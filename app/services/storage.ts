@@ -5,6 +5,8 @@ import { hasCode, readTextIfPresent, removeFile, replaceFile, syncFolder } from 
 
 const CURRENT = '.value';
 const PREVIOUS = '.previous';
+/** A start reads two dozen files in a row, and the page asks again. */
+const READ_PATIENCE_MS = 100;
 
 /** Fit for every file system: capitals are escaped too, because Windows and macOS do not tell them apart. */
 function fileNameOf(key: string): string {
@@ -26,8 +28,8 @@ export function createStorageCalls(folder: string): CallsOf<'storage'> {
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   const fileOf = (key: string, ending: string) => path.join(folder, fileNameOf(key) + ending);
   return {
-    'storage:get': (key) => readTextIfPresent(fileOf(key, CURRENT)),
-    'storage:get-previous': (key) => readTextIfPresent(fileOf(key, PREVIOUS)),
+    'storage:get': (key) => readTextIfPresent(fileOf(key, CURRENT), READ_PATIENCE_MS),
+    'storage:get-previous': (key) => readTextIfPresent(fileOf(key, PREVIOUS), READ_PATIENCE_MS),
     'storage:set': (key, value) =>
       replaceFile(fileOf(key, CURRENT), value, () => keepAs(fileOf(key, CURRENT), fileOf(key, PREVIOUS))),
     'storage:remove'(key) {

@@ -53,6 +53,7 @@ export const TillSessionV2 = recordType({
     closeRejected: bool,
   },
   indexes: [{ on: ['outletId', 'posId', 'openedAt'] }, { on: ['outletId', 'posId'], where: "status == 'open'" }],
+  // As `isTillSessionPendingUpload` says it of one record.
   unsent: {
     where: `(openedHere == true AND openUploaded == false)
       OR (status == 'closed' AND closeUploaded == false AND closeRejected == false)`,
