@@ -31,3 +31,6 @@ export function* picturePiecesOf(db: DatabaseReader, itemId: string): Generator<
   const pieces = db.query('ItemPicturePiece').where('imageFingerprint == $0', fingerprint).sort('position').keys();
   for (const id of pieces) yield db.read('ItemPicturePiece', id, 'base64') ?? '';
 }
+
+/** The account whose records the database holds. */
+export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()?.userId;

@@ -1,8 +1,8 @@
 import { databaseOptionsFor, openTestDatabase, sampleBill, sampleLine, sampleMember } from '@tests/support/database';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, onTestFinished, test } from 'vitest';
-import { type Database, openDatabase } from '@/core/database';
-import { closeRecords, dataOwnerOf, openRecords } from './keptRecords';
+import { type Database, dataOwnerOf, openDatabase } from '@/core/database';
+import { closeRecords, openRecords } from './keptRecords';
 
 const billIds = (db: Database) => db.query('TransactionV2').keys();
 

@@ -2,6 +2,7 @@ import {
   APP_OBJECT_TYPES,
   type Database,
   type DatabaseReader,
+  dataOwnerOf,
   type NewRecord,
   type ParkedRecord,
   packRecord,
@@ -25,8 +26,6 @@ const COMMON_TYPES = STORED_TYPES.filter((type) => type === 'ParkedRecord' || de
 /** For `db.clearAllBut`, when only these types are to go. */
 export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>
   STORED_TYPES.filter((type) => !types.includes(type)).map((type) => db.query(type));
-
-export const dataOwnerOf = (db: DatabaseReader) => db.query('DataOwner').first()?.userId;
 
 const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
 

@@ -1,6 +1,6 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { type Backend, dataOrThrow, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
-import { unsentOf } from '@/core/database';
+import { dataOwnerOf, unsentOf } from '@/core/database';
 import { currencyNumber } from '@/core/money';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import {
@@ -13,7 +13,7 @@ import {
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
-import { dataOwnerOf, holdsRecordsOfOthers, openRecords } from './keptRecords';
+import { holdsRecordsOfOthers, openRecords } from './keptRecords';
 import { logLogin } from './loginLog';
 import { closeLastLogout, leaveAccount } from './outletLogout';
 import { updateFirstSyncDue } from './workplace';

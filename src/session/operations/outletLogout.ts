@@ -1,4 +1,4 @@
-import { unsentSaleIds } from '@/core/database';
+import { dataOwnerOf, unsentSaleIds } from '@/core/database';
 import {
   type AppStore,
   isOutletSignedIn,
@@ -16,7 +16,7 @@ import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { endGeneration } from '@/sync/operations/foundations/generation';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 import { tryPush } from '@/sync/operations/runs/fullPush';
-import { closeRecords, dataOwnerOf, openRecords } from './keptRecords';
+import { closeRecords, openRecords } from './keptRecords';
 import { updateFirstSyncDue } from './workplace';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */

@@ -1,9 +1,9 @@
-import { companyOf, type Database, openSetAside, setAsideDatabases } from '@/core/database';
+import { companyOf, type Database, dataOwnerOf, openSetAside, setAsideDatabases } from '@/core/database';
 import { FILE_SUFFIXES } from '@/core/database/engine/connection';
 import type { TerminalServices } from '@/core/openTerminal';
 import type { Terminal } from '@/core/terminal';
 import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
-import { adoptRecords, dataOwnerOf, type EarlierRecords, waitingRecords } from './keptRecords';
+import { adoptRecords, type EarlierRecords, waitingRecords } from './keptRecords';
 
 type Services = Pick<TerminalServices, 'databaseFiles' | 'secretBox'>;
 

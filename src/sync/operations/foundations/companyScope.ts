@@ -1,8 +1,9 @@
 import { resolveCompanySchema } from '@/core/backend';
+import { dataOwnerOf } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { currentGeneration } from './generation';
+import { currentGeneration, StaleRunError } from './generation';
 
 /** The signed-in account's user id, which marks its rows in the shared schema; "" when nobody is signed in. */
 export function currentOwnerId({ outletAuth }: RootState): string {
@@ -19,6 +20,8 @@ export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' |
   const generation = currentGeneration(terminal);
   const state = terminal.store.getState();
   const ownerId = currentOwnerId(state);
+  // The stored sign-in was lost, and another account may be signing in just now.
+  if ((dataOwnerOf(terminal.db) ?? ownerId) !== ownerId) throw new StaleRunError();
   const schema = await resolveCompanySchema(terminal);
 
   function from(table: string) {

@@ -39,6 +39,15 @@ it('refuses to read the shared schema without an owner', async () => {
   expect(() => scope.selectOwned('outlets', '*')).toThrow('without an owner');
 });
 
+it('touches no company for records of another account, whose sign-in was lost', async () => {
+  const terminal = await createTestTerminal();
+  terminal.db.write((tx) => tx.create('DataOwner', { userId: 'own' }));
+  for (const userId of ['', 'other']) {
+    terminal.store.dispatch(SET_USER_ID({ userId }));
+    await expect(openCompanyScope(terminal)).rejects.toThrow(StaleRunError);
+  }
+});
+
 describe('paging', () => {
   async function setUp(count: number) {
     const world = await startTestStandins();
