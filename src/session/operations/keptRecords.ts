@@ -145,7 +145,8 @@ export function adoptRecords(db: Database, { fileName, ownerId, records, parked 
 
 /** Leaves the account with its unsent records alone, as after a logout and a new sign-in. */
 export function clearAllButUnsent(db: Database): void {
-  const userId = dataOwnerOf(db) ?? '';
-  closeRecords(db, userId);
-  openRecords(db, userId, userId);
+  const ownerId = dataOwnerOf(db);
+  closeRecords(db, '');
+  openRecords(db, ownerId ?? '', '');
+  if (!ownerId) db.write((tx) => tx.deleteAll(tx.query('DataOwner')));
 }
