@@ -133,6 +133,7 @@ describe('pushing', () => {
 it('has a step for every type that waits for upload, but those with a way of their own', () => {
   const sent = PUSH_STEPS.flatMap(({ sends }) => sends);
   expect(UNSENT_TYPES.filter((type) => !sent.includes(type))).toEqual([
+    'WaitingNotice',
     'EinvoiceChangeNotice',
     'GrabFoodRefundNotice',
     'TakenOverFile',
