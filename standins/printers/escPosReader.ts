@@ -90,6 +90,7 @@ class Reader implements EscPosReading {
         return [];
       case 'ESC R':
       case 'DLE EOT':
+      case 'GS r':
         return [this.next()];
       case 'ESC a':
       case 'ESC E':

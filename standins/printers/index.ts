@@ -1,7 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { createServer } from 'node:http';
 import { close, listen } from '../http';
-import { isPrintJob, PRINTER_MODES, Printer, type PrinterMode } from './printer';
+import { PRINTER_MODES, Printer, type PrinterMode } from './printer';
 import { readPaper } from './reader';
 
 export const DEMO_PRINTER_RANGE = '127.0.0';
@@ -58,8 +58,6 @@ export async function startPrinters(range = `127.${randomInt(1, 255)}.${randomIn
     return printer;
   }
 
-  const jobsOf = (name: string) => named(name).jobs.filter((job) => job.isComplete && isPrintJob(job));
-
   const controls = {
     printers: () =>
       printers.map(({ name, address, port, officePort, mode }) => ({ name, address, port, officePort, mode })),
@@ -76,9 +74,9 @@ export async function startPrinters(range = `127.${randomInt(1, 255)}.${randomIn
       await named(name).switchTo(mode);
     },
     /** The text of what each ended connection printed, oldest first. */
-    papers: (name: string) => jobsOf(name).map(({ bytes }) => readPaper(bytes).text),
+    papers: (name: string) => named(name).papers.map(({ bytes }) => readPaper(bytes).text),
     /** Their bytes, in Base64. */
-    printedBytes: (name: string) => jobsOf(name).map(({ bytes }) => bytes.toString('base64')),
+    printedBytes: (name: string) => named(name).papers.map(({ bytes }) => bytes.toString('base64')),
   };
 
   const [page] = await Promise.all([servePapers(printers), ...PRINTERS.map((printer) => add(...printer))]);

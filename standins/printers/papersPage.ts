@@ -1,6 +1,6 @@
 import { escapeMarkup } from '../http';
 import { drawPapers } from './picture';
-import { isPrintJob, type Job, PRINTER_MODES, type Printer, type PrinterMode } from './printer';
+import { type Job, PRINTER_MODES, type Printer, type PrinterMode } from './printer';
 import { readPaper } from './reader';
 
 const LATEST_JOBS = 12;
@@ -11,6 +11,9 @@ const MODE_LABELS: Record<PrinterMode, string> = {
   silent: 'Reports no status',
   stopsReading: 'Jammed',
   oneAtATime: 'One job at a time',
+  hangsUp: 'Hangs up',
+  dies: 'Dies in mid-paper',
+  paperOut: 'Out of paper',
   office: 'Office printer',
 };
 
@@ -44,18 +47,18 @@ function figureOf(job: Job): string {
 
 function keptFigureOf(job: Job): string {
   const figure = figures.get(job) ?? figureOf(job);
-  if (job.isComplete) figures.set(job, figure);
+  figures.set(job, figure);
   return figure;
 }
 
-function sectionOf({ name, address, port, mode, jobs }: Printer): string {
+function sectionOf({ name, address, port, mode, papers }: Printer): string {
   const switches = PRINTER_MODES.map((each) => {
     const action = escapeMarkup(`?${new URLSearchParams({ printer: name, mode: each })}`);
     return `<button formaction="${action}" aria-pressed="${each === mode}">${MODE_LABELS[each]}</button>`;
   });
-  const papers = jobs.filter(isPrintJob).slice(-LATEST_JOBS).reverse().map(keptFigureOf);
+  const sheets = papers.slice(-LATEST_JOBS).reverse().map(keptFigureOf);
   return `<section><h2>${escapeMarkup(name)}</h2><p>${address}:${port}</p>
-    <form method="post">${switches.join('')}</form>${papers.join('') || '<p>Nothing printed yet.</p>'}</section>`;
+    <form method="post">${switches.join('')}</form>${sheets.join('') || '<p>Nothing printed yet.</p>'}</section>`;
 }
 
 /** A column for each printer, with its switches and its latest papers, the newest on top. */

@@ -2,11 +2,23 @@ import { once } from 'node:events';
 import net from 'node:net';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
-export const PRINTER_MODES = ['on', 'off', 'silent', 'stopsReading', 'oneAtATime', 'office'] as const;
+export const PRINTER_MODES = [
+  'on',
+  'off',
+  'silent',
+  'stopsReading',
+  'oneAtATime',
+  'hangsUp',
+  'dies',
+  'paperOut',
+  'office',
+] as const;
 
 /**
  * `silent` prints but answers no status request. `stopsReading` accepts connections and takes nothing from them.
- * `oneAtATime` refuses connections while it has one. `office` is silent, and has a second port open.
+ * `oneAtATime` refuses connections while it has one. `hangsUp` accepts a connection and drops it at the first bytes,
+ * `dies` falls silent at them, and `paperOut` takes a document and prints nothing. `office` is silent, and has a second
+ * port open.
  */
 export type PrinterMode = (typeof PRINTER_MODES)[number];
 
@@ -14,17 +26,26 @@ export type PrinterMode = (typeof PRINTER_MODES)[number];
 export interface Job {
   at: Date;
   bytes: Buffer;
+  /** All of it is on paper. */
   isComplete: boolean;
 }
 
+/** Answered at once. */
 const STATUS_REQUEST = Buffer.of(0x10, 0x04, 0x01);
 const STATUS_ONLINE = Buffer.of(0x16);
+const STATUS_OFFLINE = Buffer.of(0x1e);
+/** Answered when all that stands before it is on paper. */
+const QUEUED_REQUEST = Buffer.of(0x1d, 0x72, 0x01);
+const QUEUED_ANSWER = Buffer.of(0x00);
 const OFFICE_PORT = 631;
 /** Only root may listen on 631. */
 const UNPRIVILEGED_OFFICE_PORT = 6310;
-/** How long a printer that serves one connection at a time stays busy after it. */
+/** How long a document takes, and a printer that serves one connection at a time stays busy after it. */
 const PRINTING_MS = 20;
 const JOBS_KEPT = 500;
+
+const isStatusRequest = (bytes: Buffer) =>
+  [STATUS_REQUEST, QUEUED_REQUEST].some((request) => bytes.subarray(0, request.length).equals(request));
 
 export class Printer {
   readonly jobs: Job[] = [];
@@ -42,6 +63,11 @@ export class Printer {
     readonly address: string,
     public port: number,
   ) {}
+
+  /** What came out, oldest first. A search for printers puts nothing on paper. */
+  get papers(): Job[] {
+    return this.jobs.filter(({ bytes, isComplete }) => isComplete && bytes.length > 0 && !isStatusRequest(bytes));
+  }
 
   /** Cuts the present connections. Where its address is taken, the printer stays off. */
   switchTo(mode: PrinterMode): Promise<unknown> {
@@ -92,18 +118,32 @@ export class Printer {
     this.jobs.splice(0, this.jobs.push(job) - JOBS_KEPT);
     this.sockets.add(socket);
     socket.on('error', () => {});
+    socket.on('end', () => this.finish(job));
     socket.on('close', () => {
-      job.isComplete = true;
       this.sockets.delete(socket);
       if (this.mode === 'oneAtATime') setTimeout(() => this.step(() => this.becomeFree()), PRINTING_MS).unref();
     });
     if (this.mode === 'stopsReading') return;
     if (this.mode === 'oneAtATime') void this.step(() => this.becomeBusy());
-    socket.resume().on('data', (chunk) => {
-      job.bytes = Buffer.concat([job.bytes, chunk]);
-      const answers = this.mode === 'on' || this.mode === 'oneAtATime';
-      if (answers && chunk.equals(STATUS_REQUEST)) socket.write(STATUS_ONLINE);
-    });
+    socket.resume().on('data', (chunk) => this.take(chunk, job, socket));
+  }
+
+  private finish(job: Job): void {
+    job.isComplete = this.mode !== 'paperOut';
+  }
+
+  private take(chunk: Buffer, job: Job, socket: net.Socket): void {
+    if (this.mode === 'hangsUp') return void socket.resetAndDestroy();
+    if (this.mode === 'dies') return void socket.pause();
+    job.bytes = Buffer.concat([job.bytes, chunk]);
+    if (this.mode === 'silent' || this.mode === 'office') return;
+    if (chunk.equals(STATUS_REQUEST)) socket.write(this.mode === 'paperOut' ? STATUS_OFFLINE : STATUS_ONLINE);
+    if (this.mode === 'paperOut' || !job.bytes.subarray(-QUEUED_REQUEST.length).equals(QUEUED_REQUEST)) return;
+    setTimeout(() => {
+      if (socket.destroyed) return;
+      this.finish(job);
+      socket.write(QUEUED_ANSWER);
+    }, PRINTING_MS);
   }
 
   /** Connections that the system has accepted already would be lost with the listener, so they are taken first. */
@@ -121,6 +161,3 @@ export class Printer {
     if (this.mode === 'oneAtATime' && this.sockets.size === 0 && this.servers.length === 0) await this.openForJobs();
   }
 }
-
-/** The bytes of a job that put something on paper or opened the drawer: not those of a search for printers. */
-export const isPrintJob = ({ bytes }: Job) => bytes.length > 0 && !bytes.equals(STATUS_REQUEST);
