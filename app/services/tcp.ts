@@ -84,6 +84,7 @@ export function createTcpService(emit: Emit): PageService<'tcp'> {
         if (socket?.read() === null) socket.resume();
       },
       'tcp:set-timeout': (id, milliseconds) => void sockets.get(id)?.setTimeout(milliseconds),
+      'tcp:end': (id) => void sockets.get(id)?.end(),
       'tcp:close': close,
       'tcp:listen'(id, place) {
         const isFlooded = createFloodGate();

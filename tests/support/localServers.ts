@@ -20,8 +20,9 @@ async function listen(server: net.Server): Promise<number> {
 export const serveHttp = async (handler: http.RequestListener) =>
   `http://127.0.0.1:${await listen(http.createServer(handler))}`;
 
-/** Gives the port. */
-export const serveTcp = (onConnection: (socket: net.Socket) => void) => listen(net.createServer(onConnection));
+/** Gives the port. With `allowHalfOpen`, connections that the other side has ended stay open. */
+export const serveTcp = (onConnection: (socket: net.Socket) => void, allowHalfOpen = false) =>
+  listen(net.createServer({ allowHalfOpen }, onConnection));
 
 /** A port on which nobody listens. */
 export async function closedPort(): Promise<number> {

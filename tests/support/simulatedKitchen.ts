@@ -48,7 +48,10 @@ function simulatePrinter(host: string) {
   const server = TcpSocketModule.createServer((socket) => {
     const chunks: Uint8Array[] = [];
     socket.on('data', (bytes) => chunks.push(bytes));
-    socket.on('close', () => papers.push(readPaper(Buffer.concat(chunks)).text));
+    socket.on('close', () => {
+      const { text } = readPaper(Buffer.concat(chunks));
+      if (text) papers.push(text);
+    });
   });
   const turn = (state: 'on' | 'off') => (state === 'on' ? server.listen({ host, port: 9100 }) : server.close());
   turn('on');

@@ -60,6 +60,7 @@ export function simulateLan(random: SeededRandom) {
       const cutAt = random.between(0, bytes.length);
       for (const piece of [bytes.slice(0, cutAt), bytes.slice(cutAt)]) carry(id, { type: 'data', bytes: piece });
     },
+    'tcp:end': (id) => carry(id, { type: 'close' }),
     'tcp:close'(id) {
       carry(id, { type: 'close' });
       ends.delete(id);

@@ -193,6 +193,7 @@ export interface ShellCalls extends Prefixed<'database', DatabaseFiles>, Prefixe
   /** The page has dealt with the last "data" event; no other comes before. */
   'tcp:read-on'(id: string): void;
   'tcp:set-timeout'(id: string, milliseconds: number): void;
+  'tcp:end'(id: string): void;
   'tcp:close'(id: string): void;
   'tcp:listen'(id: string, place: { host?: string; port: number }): void;
   'tcp:stop-listening'(id: string): void;

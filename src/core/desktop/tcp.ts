@@ -63,6 +63,12 @@ export class TcpSocket extends Emitter<{
     return this;
   }
 
+  /** Sends no more, and goes on listening until the peer has closed too. */
+  end(): this {
+    send('tcp:end', this.#id);
+    return this;
+  }
+
   /** Nothing but "close" is emitted afterwards. Bytes that were written before still reach the peer. */
   destroy(): this {
     this.#close();

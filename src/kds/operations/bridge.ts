@@ -2,7 +2,7 @@ import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { ENSURE_KDS_IDENTITY, isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { providePaperlessKpNos } from '@/printing/operations/kitchenPrinting';
+import { provideKitchenScreens } from '@/printing/operations/kitchenPrinting';
 import { onSendingLines } from '@/sales/operations/announcements';
 import { kdsDispatcher } from './dispatcher/dispatcher';
 import { paperlessKpNos } from './dispatcher/outbox';
@@ -40,7 +40,10 @@ export function startKdsBridge(terminal: Terminal): () => void {
       const { isEnabled_printKp_platformIntegration } = store.getState().generalSetting;
       if (sent.origin !== 'grab' || isEnabled_printKp_platformIntegration) dispatcher.sendLines(tx, sent);
     }),
-    providePaperlessKpNos(terminal, (_, { billId, kpGroups }) => paperlessKpNos(db, billId, kpGroups)),
+    provideKitchenScreens(terminal, {
+      paperlessKpNos: (_, { billId, kpGroups }) => paperlessKpNos(db, billId, kpGroups),
+      shownKpIds: () => dispatcher.shownKpIds(),
+    }),
     backend.onOnlineChange(() => dispatcher.nudge()),
     onAppActiveChange((isActive) => {
       if (!isActive) return;

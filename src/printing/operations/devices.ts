@@ -1,6 +1,7 @@
 import { perTerminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import type { PrintJob } from '../rules/documents/printJob';
+import type { Fate } from '../rules/printError';
 import { isNetworkPrinter, printerAddress } from '../rules/printerRoles';
 import { ABSENT_BUILT_IN_PRINTER, ABSENT_PRINTER_SDK } from './absentDevices';
 import { printOnBuiltIn, readBuiltInState } from './builtInPrinter';
@@ -21,7 +22,7 @@ export interface DevicePrinter {
 
 export interface Arrival {
   address: string;
-  hasArrived: boolean;
+  fate: Fate;
 }
 
 /** Those that can print now. It never fails: a device that does not answer has no printers. */
@@ -43,9 +44,9 @@ export async function devicePrinters(terminal: Printing): Promise<DevicePrinter[
 /** Nothing when the printer has no such paper. Why a job did not arrive is in the log. */
 export async function deliverToDevice({ address, print }: DevicePrinter, job: PrintJob): Promise<Arrival[]> {
   try {
-    return (await print(job)) ? [{ address, hasArrived: true }] : [];
+    return (await print(job)) ? [{ address, fate: 'printed' }] : [];
   } catch (error) {
     console.error('Printer error:', address, error);
-    return [{ address, hasArrived: false }];
+    return [{ address, fate: 'failed' }];
   }
 }

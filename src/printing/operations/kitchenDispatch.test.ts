@@ -14,10 +14,11 @@ import { startKitchenDispatch } from './kitchenDispatch';
 import {
   kpGroupsOf,
   printKpReceipt,
-  providePaperlessKpNos,
+  provideKitchenScreens,
   reprintKitchenDocket,
   withVoidedTableDocket,
 } from './kitchenPrinting';
+import { missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
 
@@ -64,6 +65,7 @@ test('an evening at one table: each station hears what concerns it, in order', a
 
   await dockets('Kitchen').toEqual([
     'KPID: Kitchen Takeaway TBL: 5 1 Beer | KPID: Kitchen Dine In TBL: 5 2 Fried Rice |',
+    '--VOIDED-- KPID: Kitchen Dine In TBL: 5 1 Fried Rice |',
     '--CHANGE TABLE-- KPID: Kitchen TBL: 5 TBL 5 >> TBL 6 |',
     '--MERGE TABLE-- KPID: Kitchen TBL: 6 TBL 6 >> TBL 7 |',
     '--VOIDED-- KPID: Kitchen Takeaway TBL: 7 1 Beer | --VOIDED-- KPID: Kitchen Dine In TBL: 7 1 Fried Rice |',
@@ -139,12 +141,12 @@ test('failed printers are named with the table, the others print, and a reprint 
       `error: Printing Failed! Table 5 · Not printed at ${labels.address}:99999 (Label Printer (S))`,
     ]);
   await dockets('Kitchen').toHaveLength(1);
-  expect(marks()).toBe(0);
+  expect(missedDockets(terminal.db, billId)).toMatchObject([{ state: 'failed' }]);
 
-  terminal.store.dispatch(SET_SAVED_PRINTERS([bar]));
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
   await reprintKitchenDocket(terminal, billId);
   await dockets('Bar').toEqual([expect.stringMatching(/^--REPRINT--.*1 Tea/)]);
-  expect(notices.slice(3)).toEqual([GREEN]);
+  expect([notices.slice(3), marks()]).toEqual([[GREEN], 0]);
 });
 
 test('a label printer that is off holds back neither the banner nor the fallback, and its labels follow', async () => {
@@ -158,7 +160,7 @@ test('a label printer that is off holds back neither the banner nor the fallback
   expect([[...outcomes].join(' '), marks()]).toEqual(['1,printed 2,failed', 1]);
 
   await printers.switchPrinter('Labels', 'on');
-  await expect.poll(() => [printers.papers('Labels').length, marks()]).toEqual([2, 0]);
+  await expect.poll(() => printers.papers('Labels')).toHaveLength(2);
   expect(notices).toEqual(banners);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, labels]));
@@ -184,7 +186,7 @@ test('the fallback learns what became of each number', async () => {
 
 test('numbers that screens serve stay off paper for new orders alone, and a screen gets each line once', async () => {
   const { terminal, printers, dockets, linesOf, notices, marks } = await openKitchen();
-  providePaperlessKpNos(terminal, (kpNos) => kpNos);
+  provideKitchenScreens(terminal, { paperlessKpNos: (kpNos) => kpNos, shownKpIds: () => [] });
   const billId = order(terminal, 5, { itemId: 'beer', qty: 1 });
   await expect.poll(marks).toBe(0);
   expect(notices).toEqual([]);

@@ -1,10 +1,15 @@
+import type { WaitingDocket } from '@/core/database';
 import { runWhenIdle } from '@/core/idle';
 import { stopAll } from '@/core/stopAll';
+import { watchStore } from '@/core/store';
 import { i18n } from '@/resources/texts';
-import { type Announcement, type Origin, onAnnouncements, onSendingLines } from '@/sales/operations/announcements';
+import { type Announcement, type Origin, onAnnouncing } from '@/sales/operations/announcements';
 import { gbkCodes } from '../rules/gbk';
-import { type DocketRequest, hasKitchenPrinters, kpGroupsOf, setKPDocket, showKitchenFailure } from './kitchenPrinting';
-import type { Printing } from './printContext';
+import { isNetworkPrinter, printsLabels } from '../rules/printerRoles';
+import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
+import { type Printing, savedPrinters } from './printContext';
+import { meetPrinter } from './sender';
+import { takeAlongDockets } from './waitingDockets';
 
 /** Lines of QR orders are only announced while their own switch is on. */
 function goesOnPaper({ store }: Printing, origin: Origin): boolean {
@@ -18,11 +23,12 @@ function paperFor(terminal: Printing, heard: Announcement): DocketRequest | unde
     case 'linesSent':
       return goesOnPaper(terminal, heard.origin) ? docket : undefined;
     case 'linesVoided':
-      return heard.cause === 'itself' || heard.cause === 'allItems' ? { ...docket, status: 'Voided' } : undefined;
+      return heard.cause === 'bill' ? undefined : { ...docket, status: 'Voided' };
     case 'billMoved':
       return { ...docket, status: 'Change Table', fromTable: heard.before.tableName, toTable: heard.bill.tableName };
     case 'billMerged': {
-      const to = { toTable: heard.target.tableName, toAutoTable: heard.target.isAutoTable === true };
+      const { id: foundOn, tableName: toTable, isAutoTable } = heard.target;
+      const to = { toTable, toAutoTable: isAutoTable === true, foundOn };
       return { ...docket, ...to, status: 'Merge Table', fromTable: heard.before.tableName };
     }
     default:
@@ -33,38 +39,35 @@ function paperFor(terminal: Printing, heard: Announcement): DocketRequest | unde
 /** The paper may have come out all the same, so it is for staff to look and reprint. */
 function reportInterruptedDockets(terminal: Printing): void {
   const { db } = terminal;
-  const marks = db.query('WaitingDocket');
-  const billIds = new Set(marks.all().map(({ transactionId }) => transactionId));
-  for (const bill of [...billIds].flatMap((id) => db.get('TransactionV2', id) ?? [])) {
-    showKitchenFailure(terminal, bill, i18n.t('printingText.interrupted'));
+  const interrupted = db.query('WaitingDocket').where("state == 'printing'").all();
+  if (interrupted.length === 0) return;
+  db.write((tx) => {
+    for (const { id } of interrupted) tx.update('WaitingDocket', id, { state: 'unknown' });
+  });
+  const named = new Map<string, WaitingDocket>();
+  for (const docket of interrupted) named.set(docket.transactionId + docket.status, docket);
+  for (const { transactionId, status } of named.values()) {
+    const bill = db.get('TransactionV2', transactionId);
+    if (bill) showKitchenFailure(terminal, { ...bill, status }, i18n.t('printingText.interrupted'));
   }
-  if (billIds.size > 0) db.write((tx) => tx.deleteAll(marks));
 }
 
 /** Prints what the kitchen must know of each sale: new lines, voided ones and moved tables. */
 export function startKitchenDispatch(terminal: Printing): () => void {
-  const { db } = terminal;
   reportInterruptedDockets(terminal);
-
-  async function print(heard: Announcement) {
-    const request = paperFor(terminal, heard);
-    if (!request) return;
-    await setKPDocket(terminal, request);
-    const markId = heard.type === 'linesSent' && heard.lines[0]?.id;
-    if (markId && db.isOpen && db.get('WaitingDocket', markId)) db.write((tx) => tx.delete('WaitingDocket', markId));
-  }
-
+  const meetPrinters = () => {
+    const printers = savedPrinters(terminal).filter((printer) => isNetworkPrinter(printer) && !printsLabels(printer));
+    for (const { address, port } of printers) void meetPrinter(address, port);
+  };
   return stopAll(
     runWhenIdle(gbkCodes, { timeout: 10_000 }).cancel,
-    onSendingLines(terminal, (tx, { bill, lines, origin }) => {
-      const [first] = lines;
-      const mayPrint = goesOnPaper(terminal, origin) && hasKitchenPrinters(terminal);
-      if (first && mayPrint && kpGroupsOf(terminal, lines).size > 0) {
-        tx.upsert('WaitingDocket', { id: first.id, transactionId: bill.id });
-      }
-    }),
-    onAnnouncements(terminal, (heard) => {
-      print(heard).catch((error) => console.error('Kitchen printing failed:', error));
+    runWhenIdle(meetPrinters, { timeout: 10_000 }).cancel,
+    watchStore(terminal.store, ({ savedPrinterSlice }) => savedPrinterSlice.printers, meetPrinters),
+    onAnnouncing(terminal, (tx, heard) => {
+      if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
+      const request = paperFor(terminal, heard);
+      // A fault on the kitchen's side must not stop the selling.
+      if (request) setKPDocket(terminal, request).catch((error) => console.error('Kitchen printing failed:', error));
     }),
   );
 }

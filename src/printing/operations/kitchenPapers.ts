@@ -63,10 +63,10 @@ function shareOf(job: KitchenJob, printer: { logicalName: string }) {
   return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), documents } : undefined;
 }
 
-/** Each ends with its last send. They are apart because a label printer that is off is tried three times as long. */
-export interface KitchenSends {
-  papers: Promise<KitchenDelivery[]>;
-  labels: Promise<KitchenDelivery[]>;
+/** They are apart because a label printer that is off is tried three times as long. */
+interface KitchenSends {
+  papers: Promise<KitchenDelivery>[];
+  labels: Promise<KitchenDelivery>[];
 }
 
 /** All papers of one printer travel in one connection. */
@@ -77,22 +77,22 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
     if (!share) return [];
     const carried = { address: printerAddress(printer), kpNos: share.kpNos };
     const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
-    return sending.then((hasArrived) => ({ ...carried, hasArrived }));
+    return sending.then((fate) => ({ ...carried, fate }));
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
   const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
   const labels = job.labels ? sendLabels(terminal, labelled, job.labels.status, job.labels.billId) : [];
-  return { papers: Promise.all(papers), labels: Promise.all(labels) };
+  return { papers, labels };
 }
 
 /** These print no labels. */
-export async function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJob): Promise<KitchenDelivery[]> {
-  const sends = printers.map(async (printer) => {
+export function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJob): Promise<KitchenDelivery[]>[] {
+  return printers.flatMap((printer) => {
     const share = shareOf(job, printer);
     if (!share) return [];
-    return (await deliverToDevice(printer, share.documents)).map((arrival) => ({ ...arrival, kpNos: share.kpNos }));
+    const { kpNos, documents } = share;
+    return deliverToDevice(printer, documents).then((arrivals) => arrivals.map((arrival) => ({ ...arrival, kpNos })));
   });
-  return (await Promise.all(sends)).flat();
 }
 
 function sendLabels(
@@ -127,7 +127,7 @@ function sendLabels(
     address: printerAddress(printer),
     kpNos: labelled.map(({ kpNo }) => kpNo),
     isLabels: true,
-    hasArrived: await sendRawToPrinter(printer.address, printer.port, await text),
+    fate: await sendRawToPrinter(printer.address, printer.port, await text),
   }));
 }
 
@@ -136,10 +136,11 @@ export interface DocketOrder extends Pick<Docket, 'table' | 'covers'> {
   /** Labels carry this bill's number, else the open one's. */
   billId?: string;
   isRepeat?: boolean;
+  isAgain?: boolean;
 }
 
 export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketOrder): KitchenJob {
-  const { table, covers, status, billId, isRepeat } = order;
+  const { table, covers, status, billId, isRepeat, isAgain } = order;
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
   const bill = terminal.db.get('TransactionV2', billId);
   // A delivery order's remark names what the guest has paid for and the menu lacks.
@@ -148,13 +149,13 @@ export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketO
     kpGroups,
     stations: readStations(terminal, kpGroups),
     papersOf: (papers, { kpIds, sections }) =>
-      sections.map((section) => papers.docket(context, { table, covers, status, remark, ...section, kpIds })),
+      sections.map((section) => papers.docket(context, { table, covers, status, isAgain, remark, ...section, kpIds })),
     labels: { status, billId },
     isRepeat,
   };
 }
 
-interface TableMove extends Pick<TableSlip, 'from' | 'to' | 'covers'> {
+interface TableMove extends Pick<TableSlip, 'from' | 'to' | 'covers' | 'isAgain'> {
   status: TableSlipStatus;
 }
 
@@ -170,7 +171,7 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
 
 async function printOnNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenPrintResult> {
   const { papers, labels } = sendToNetwork(terminal, job);
-  return kitchenPrintResult(job.kpGroups, [...(await papers), ...(await labels)]);
+  return kitchenPrintResult(job.kpGroups, await Promise.all([...papers, ...labels]));
 }
 
 export const printKpDocket_ethernetEsc = (terminal: Printing, kpGroups: KpGroups, order: DocketOrder) =>

@@ -1,63 +1,72 @@
-import { transItemsOf } from '@/core/database';
+import { newRecordId, type TransactionV2, transItemsOf, type WaitingDocket } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { perTerminal } from '@/core/terminal';
 import { sleep } from '@/core/timers';
-import { i18n } from '@/resources/texts';
+import { i18n, printedStatusWord } from '@/resources/texts';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
 import {
-  type DocketStatus,
   groupLinesByKpNo,
+  type KitchenDelivery,
   type KitchenLine,
   type KitchenPrintResult,
   type KpGroups,
   kitchenPrintResult,
-  type TableSlipStatus,
 } from '../rules/kitchenRouting';
-import { PrintError, wordFailedPrinters, wordPrintFailure } from '../rules/printError';
+import { PrintError, wordFailedPrinters, wordPrintFailure, wordUnsurePrinters } from '../rules/printError';
 import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
-import { devicePrinters } from './devices';
+import { ABSENT_BUILT_IN_PRINTER, ABSENT_PRINTER_SDK } from './absentDevices';
+import { devicePrinters, devicesOf } from './devices';
 import {
   type DocketOrder,
   docketJob,
   type KitchenJob,
-  type KitchenSends,
   sendToDevices,
   sendToNetwork,
   tableSlipJob,
 } from './kitchenPapers';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
+import { endDocket, missedDockets, type PaperStatus, recordMiss } from './waitingDockets';
 
 const PAUSE_MS = 200;
 /** Whoever sent the order has turned to the next guest by the time a printer is given up. */
 const FAILURE_BANNER_MS = 20_000;
 
 export interface DocketRequest {
-  inputData: readonly KitchenLine[];
+  inputData: readonly (KitchenLine & { id: string })[];
   openingTransId: string;
-  status?: DocketStatus | TableSlipStatus;
+  status?: PaperStatus;
   /** These three are for table slips. */
   fromTable?: string;
   toTable?: string;
   toAutoTable?: boolean;
+  /** The bill on which staff will look for it, when that is another. */
+  foundOn?: string;
+  /** The kitchen may have it already, and reads so. */
+  isAgain?: boolean;
 }
 
-/** Of the numbers of a new order, those that kitchen screens serve without paper. Asked after the order's commit. */
-type PaperlessKpNos = (kpNos: number[], order: { billId: string; kpGroups: KpGroups }) => Iterable<number>;
+/** What a terminal's kitchen screens take off its printers. Asked in the write that sends an order. */
+interface KitchenScreens {
+  /** Of the numbers of a new order, those that need no paper. */
+  paperlessKpNos(kpNos: number[], order: { billId: string; kpGroups: KpGroups }): Iterable<number>;
+  /** The kitchen-printer ids that have a screen, with or without paper. */
+  shownKpIds(): readonly string[];
+}
 
-const paperlessSources = perTerminal(() => new Set<PaperlessKpNos>());
+const screensOf = perTerminal(() => new Set<KitchenScreens>());
 
-/** Returns the function that takes it back. */
-export function providePaperlessKpNos(terminal: Pick<Printing, 'db'>, source: PaperlessKpNos): () => void {
-  paperlessSources(terminal).add(source);
-  return () => void paperlessSources(terminal).delete(source);
+/** Returns the function that takes them back. */
+export function provideKitchenScreens(terminal: Pick<Printing, 'db'>, screens: KitchenScreens): () => void {
+  screensOf(terminal).add(screens);
+  return () => void screensOf(terminal).delete(screens);
 }
 
 function withoutPaperless(terminal: Printing, kpGroups: KpGroups, billId: string): KpGroups {
   const onPaper = new Map(kpGroups);
-  for (const source of paperlessSources(terminal)) {
+  for (const screens of screensOf(terminal)) {
     try {
-      for (const kpNo of source([...kpGroups.keys()], { billId, kpGroups })) onPaper.delete(kpNo);
+      for (const kpNo of screens.paperlessKpNos([...kpGroups.keys()], { billId, kpGroups })) onPaper.delete(kpNo);
     } catch (error) {
       console.error('The kitchen screens could not say what they serve, so it goes on paper:', error);
     }
@@ -65,39 +74,48 @@ function withoutPaperless(terminal: Printing, kpGroups: KpGroups, billId: string
   return onPaper;
 }
 
-export const hasKitchenPrinters = (terminal: Printing) => savedPrinters(terminal).some(servesKitchen);
+const hasKitchenPrinters = (terminal: Printing) => savedPrinters(terminal).some(servesKitchen);
+
+function canPrint(terminal: Printing): boolean {
+  const { builtIn, sdk } = devicesOf(terminal);
+  return hasKitchenPrinters(terminal) || builtIn !== ABSENT_BUILT_IN_PRINTER || sdk !== ABSENT_PRINTER_SDK;
+}
 
 export function kpGroupsOf({ db }: Pick<Printing, 'db'>, lines: readonly KitchenLine[]): KpGroups {
   return groupLinesByKpNo(lines, (itemId) => db.get('ItemV2', itemId)?.kpList);
 }
 
-/** Tells staff which table the kitchen may not have heard of. */
-export function showKitchenFailure(terminal: Printing, table: PrintedTable, detail: string): void {
+/** Tells staff which table the kitchen may not have heard of, and what, unless it is an order. */
+export function showKitchenFailure(
+  terminal: Printing,
+  { status, ...table }: PrintedTable & { status: string },
+  detail: string,
+): void {
   const { wording, screen } = readPrintContext(terminal);
   const { t, language } = screen;
   const defaults = { table: t('transaction.table'), openNo: t('transaction.tableNo') };
   const label = tableWordingText({ wording, language, defaults, fixed: !table.isAutoTable, number: table.tableName });
   showNotice({
     title: t('printingText.printingFailed'),
-    description: `${label} · ${detail}`,
+    description: [label, status && printedStatusWord(status, language), detail].filter(Boolean).join(' · '),
     alertType: 'error',
     duration: FAILURE_BANNER_MS,
   });
 }
 
 /** On the network, the SDK and the built-in printer. Nothing when the terminal has no kitchen printer on any of them. */
-async function printOnEveryPath(
-  terminal: Printing,
-  job: KitchenJob,
-  onStart?: () => void,
-): Promise<KitchenSends | undefined> {
-  const hasOwn = hasKitchenPrinters(terminal);
+async function printOnEveryPath(terminal: Printing, job: KitchenJob, onStart?: () => void) {
   const { papers, labels } = sendToNetwork(terminal, job);
-  if (hasOwn) onStart?.();
+  const isUnderWay = papers.length + labels.length > 0;
+  if (isUnderWay) onStart?.();
   const others = (await devicePrinters(terminal)).filter(servesKitchen);
-  if (!hasOwn && others.length === 0) return undefined;
-  if (!hasOwn) onStart?.();
-  return { papers: Promise.all([papers, sendToDevices(others, job)]).then((paths) => paths.flat()), labels };
+  if (!hasKitchenPrinters(terminal) && others.length === 0) return undefined;
+  const onDevices = sendToDevices(others, job);
+  if (!isUnderWay && onDevices.length > 0) onStart?.();
+  return {
+    papers: Promise.all([...papers, ...onDevices]).then((deliveries) => deliveries.flat()),
+    labels: Promise.all(labels),
+  };
 }
 
 /** Prints ready groups and shows nothing: the caller learns what became of each number. */
@@ -108,7 +126,7 @@ export async function printKpReceipt(
 ): Promise<KitchenPrintResult> {
   if (kpGroups.size === 0) {
     console.warn('Invalid printing data provided.');
-    return { outcomes: new Map(), failedAddresses: [] };
+    return { outcomes: new Map(), failedAddresses: [], unknownAddresses: [] };
   }
   const sends = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
   if (!sends) throw new PrintError('noKitchenPrinter');
@@ -119,52 +137,132 @@ export async function printKpReceipt(
   return kitchenPrintResult(kpGroups, [...papers, ...labels]);
 }
 
-/** Tells the kitchen of these lines on paper, and staff how that went. Ends with its sends, and never fails. */
-export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
-  const { inputData, openingTransId, status = '', fromTable = '', toTable = '' } = request;
-  const bill = terminal.db.get('TransactionV2', openingTransId);
-  if (!bill?.headCount || !bill.tableName) return;
-  const covers = bill.headCount;
-  const isAutoTable = bill.isAutoTable === true;
+/** The stations whose dishes nobody will hear of, by their kitchen-printer ids. */
+function stationsWithoutPrinter(terminal: Printing, job: KitchenJob, { outcomes }: KitchenPrintResult): string[] {
+  const shown = [...screensOf(terminal)].flatMap((screens) => screens.shownKpIds());
+  return job.stations
+    .filter(({ kpNo, kpIds }) => outcomes.get(kpNo) === 'no printer' && !kpIds.some((id) => shown.includes(id)))
+    .flatMap(({ kpIds }) => kpIds);
+}
+
+const isOrder = (status: string) => status === '' || status === 'Reprint';
+
+function jobOf(terminal: Printing, bill: TransactionV2, kpGroups: KpGroups, request: DocketRequest): KitchenJob {
+  const { status = '', fromTable = '', toTable = '', isAgain } = request;
+  const { headCount: covers, isAutoTable } = bill;
+  if (status !== 'Change Table' && status !== 'Merge Table') {
+    return docketJob(terminal, kpGroups, { table: bill, covers, status, billId: bill.id, isAgain });
+  }
+  const from = { tableName: fromTable, isAutoTable };
+  const to = { tableName: toTable, isAutoTable: request.toAutoTable ?? isAutoTable };
+  return tableSlipJob(terminal, kpGroups, { from, to, covers, status, isAgain });
+}
+
+/** Ends with the docket's sends, and never fails. */
+async function printDocket(
+  terminal: Printing,
+  { id, status }: WaitingDocket,
+  { bill, kpGroups, request }: { bill: TransactionV2; kpGroups: KpGroups; request: DocketRequest },
+): Promise<void> {
+  const { t } = i18n;
+  const named = (addresses: readonly string[]) =>
+    addresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
+  const report = (state: 'failed' | 'unknown', detail: string) => {
+    if (!detail) return;
+    recordMiss(terminal, id, state);
+    showKitchenFailure(terminal, { ...bill, status }, detail);
+  };
   try {
-    const allGroups = kpGroupsOf(terminal, inputData);
-    const groups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
-    if (groups.size === 0) return;
-    const from = { tableName: fromTable, isAutoTable };
-    const to = { tableName: toTable, isAutoTable: request.toAutoTable ?? isAutoTable };
-    const job =
-      status === 'Change Table' || status === 'Merge Table'
-        ? tableSlipJob(terminal, groups, { from, to, covers, status })
-        : docketJob(terminal, groups, { table: bill, covers, status, billId: bill.id });
-    const announce = () => showNotice({ title: i18n.t('notifier.printingKP'), alertType: 'success' });
+    const job = jobOf(terminal, bill, kpGroups, request);
+    const announce = () => showNotice({ title: t('notifier.printingKP'), alertType: 'success' });
     const sends = await printOnEveryPath(terminal, job, announce);
+    const ended: KitchenDelivery[] = [];
     for (const deliveries of sends ? [sends.papers, sends.labels] : []) {
-      const { failedAddresses } = kitchenPrintResult(groups, await deliveries);
-      const failed = failedAddresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
-      if (failed.length > 0) showKitchenFailure(terminal, bill, wordFailedPrinters(failed, i18n.t));
+      const latest = await deliveries;
+      const { failedAddresses, unknownAddresses } = kitchenPrintResult(kpGroups, latest);
+      report('failed', wordFailedPrinters(named(failedAddresses), t));
+      report('unknown', wordUnsurePrinters(named(unknownAddresses), t));
+      ended.push(...latest);
+    }
+    if (sends && isOrder(status)) {
+      const stations = stationsWithoutPrinter(terminal, job, kitchenPrintResult(kpGroups, ended));
+      report('failed', stations.length > 0 ? t('printingText.noPrinterFor', { stations: stations.join(', ') }) : '');
     }
   } catch (error) {
     console.error('Kitchen printing failed:', error);
-    showKitchenFailure(terminal, bill, wordPrintFailure(error, i18n.t));
+    report('failed', wordPrintFailure(error, t));
   }
+  endDocket(terminal, id);
+}
+
+/**
+ * Tells the kitchen of these lines on paper, and staff how that went. Called in the write that makes it due, it leaves
+ * its mark there and prints after the commit. Ends with its sends.
+ */
+export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
+  const { db, now } = terminal;
+  const { inputData, openingTransId, status = '', fromTable, toTable, toAutoTable, foundOn } = request;
+  const bill = db.get('TransactionV2', openingTransId);
+  if (!bill || !canPrint(terminal)) return;
+  const allGroups = kpGroupsOf(terminal, inputData);
+  const kpGroups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
+  if (kpGroups.size === 0) return;
+  await new Promise<void>((resolve) => {
+    db.write((tx) => {
+      const docket = tx.create('WaitingDocket', {
+        id: newRecordId(),
+        transactionId: foundOn ?? bill.id,
+        status,
+        lineIds: inputData.map(({ id }) => id),
+        fromTable,
+        toTable,
+        toAutoTable,
+        createdAt: now(),
+      });
+      tx.afterCommit(() => resolve(printDocket(terminal, docket, { bill, kpGroups, request })));
+    });
+  });
 }
 
 const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
 
-export function reprintKitchenDocket(terminal: Printing, billId: string): Promise<void> {
-  return setKPDocket(terminal, {
-    inputData: unvoidedLines(terminal, billId),
-    openingTransId: billId,
-    status: 'Reprint',
+/** A void or a move that the kitchen may have missed. Missed orders are among the dishes that a reprint lists. */
+function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
+  const inputData = docket.lineIds.flatMap((id) => db.get('TransItemV2', id) ?? []);
+  const [line] = inputData;
+  if (!line || isOrder(docket.status)) return [];
+  const { fromTable, toTable, toAutoTable, transactionId: foundOn } = docket;
+  const table = { fromTable, toTable, toAutoTable: toAutoTable ?? undefined };
+  const status = docket.status as PaperStatus;
+  return [{ inputData, openingTransId: line.transactionId, status, ...table, foundOn, isAgain: true }];
+}
+
+/** Prints what is on the bill again, after the voids and moves of it that the kitchen may have missed. */
+export async function reprintKitchenDocket(terminal: Printing, billId: string): Promise<void> {
+  const { db } = terminal;
+  const missed = missedDockets(db, billId);
+  if (missed.length > 0 && !canPrint(terminal)) {
+    const [title, description] = [i18n.t('printingText.printingFailed'), i18n.t('printingText.noPrinterFound')];
+    return showNotice({ title, description, alertType: 'error' });
+  }
+  const dishes = { inputData: unvoidedLines(terminal, billId), openingTransId: billId, status: 'Reprint' } as const;
+  const printing = db.write((tx) => {
+    for (const { id } of missed) tx.delete('WaitingDocket', id);
+    return [...missed.flatMap((docket) => repeatOf(terminal, docket)), dishes].map((request) =>
+      setKPDocket(terminal, request),
+    );
   });
+  await Promise.all(printing);
 }
 
 /**
- * Runs the step that voids a table's bill, and then tells the kitchen of the lines as they were before it. A voided
- * bill prints nothing by itself: a cancelled split voids bills whose dishes are still wanted.
+ * Runs the step that voids a table's bill, and tells the kitchen of the lines as they were before it. A voided bill
+ * prints nothing by itself: a cancelled split voids bills whose dishes are still wanted.
  */
 export function withVoidedTableDocket(terminal: Printing, billId: string, voidBill: () => void): void {
-  const inputData = unvoidedLines(terminal, billId);
-  voidBill();
-  void setKPDocket(terminal, { inputData, openingTransId: billId, status: 'Voided Table' });
+  terminal.db.write(() => {
+    const inputData = unvoidedLines(terminal, billId);
+    voidBill();
+    void setKPDocket(terminal, { inputData, openingTransId: billId, status: 'Voided Table' });
+  });
 }

@@ -39,7 +39,7 @@ const receiptPrinters = (terminal: Pick<Printing, 'store'>) => savedPrinters(ter
 function deliverToNetwork(printers: readonly SavedPrinter[], job: PrintJob): Promise<Arrival[]> {
   const bytes = printers.length > 0 ? concatBytes(job(WIDE_PAPERS)) : new Uint8Array();
   return Promise.all(
-    printers.map(async (printer) => ({ address: printerAddress(printer), hasArrived: await deliver(printer, bytes) })),
+    printers.map(async (printer) => ({ address: printerAddress(printer), fate: await deliver(printer, bytes) })),
   );
 }
 
@@ -52,7 +52,7 @@ async function deliverToDevices(terminal: Printing, job: PrintJob, onlyAt?: read
 
 function resultOf(arrivals: readonly Arrival[], whenNone: 'noPrinter' | 'noReceiptPrinter'): PrintResult {
   if (arrivals.length === 0) throw new PrintError(whenNone);
-  const failedAddresses = arrivals.filter(({ hasArrived }) => !hasArrived).map(({ address }) => address);
+  const failedAddresses = arrivals.filter(({ fate }) => fate !== 'printed').map(({ address }) => address);
   if (failedAddresses.length === arrivals.length) throw new PrintError('notDelivered', failedAddresses);
   return { failedAddresses };
 }

@@ -1,9 +1,10 @@
 import { getLocalIpv4 } from '@/core/desktop';
 import { listSubnetHosts } from '@/core/subnet';
-import { isIpv4Prefix, PRINTER_STATUS_REQUEST } from '../rules/discovery';
+import { isIpv4Prefix } from '../rules/discovery';
 import { DEFAULT_PRINTER_PORT } from '../rules/printerRoles';
+import { PRINTER_STATUS_REQUEST } from '../rules/printerStatus';
+import { connectWhenFree } from './printerSocket';
 import { probeTcpPort } from './probing';
-import { connectWhenFree } from './sender';
 
 const PROBE_TIMEOUT_MS = 700;
 /** The Internet Printing Protocol, which office printers speak and receipt printers do not. */

@@ -1,112 +1,171 @@
-import { type TcpSocket, TcpSocketModule, textToBytes } from '@/core/desktop';
+import { type TcpSocket, textToBytes } from '@/core/desktop';
 import { createTurnsBySubject } from '@/core/serialRunner';
-import { sleep } from '@/core/timers';
-import { DRAWER_PULSE } from '../rules/escPos';
-import { PrintError } from '../rules/printError';
+import { sleep, waitAtMost } from '@/core/timers';
+import { concatBytes, DRAWER_PULSE } from '../rules/escPos';
+import { type Fate, fateAfter, PrintError } from '../rules/printError';
 import { DEFAULT_PRINTER_PORT } from '../rules/printerRoles';
+import { isOnline, isQueuedAnswer, QUEUED_STATUS_REQUEST } from '../rules/printerStatus';
+import { connectWhenFree, endOf, readStatus, SIGN_MS, statusFrom, write } from './printerSocket';
 
 const TIMEOUT_MS = 5000;
-const DRAWER_TIMEOUT_MS = 500;
-const FIRST_RETRY_MS = 10;
-const LONGEST_RETRY_MS = 200;
 const LABEL_ATTEMPTS = 3;
+const DRAWER_OPENS_MS = 500;
+/** A printer that has not finished by then is asked whether it is still at it. */
+const PATIENCE_MS = 2000;
+const LONGEST_PRINT_MS = 30_000;
 
-/** How a printer that is serving someone else turns a connection away. */
-const BUSY_CODES = ['ECONNREFUSED', 'ECONNRESET'];
-
+/** A printer, and what it has shown since the start of how it ends a document. */
 interface Target {
   host: string;
   port: string;
+  /** It answers a request that is queued behind the document. Unset until it could be asked. */
+  answers?: boolean;
+  /** It closes the connection when it has read all. */
+  closes?: boolean;
+  /** How many sends were asked for, and how many of them had been when it was last waited for in vain. */
+  asked: number;
+  givenUp: number;
 }
 
-const targetOf = (host: string, port?: string): Target => ({ host, port: port?.trim() || DEFAULT_PRINTER_PORT });
+const targets = new Map<string, Target>();
 
-const atPrinter = createTurnsBySubject();
-
-/** Many printers serve one connection at a time, and a void must not overtake its order. */
-function inTurn<Result>({ host, port }: Target, send: () => Promise<Result>): Promise<Result> {
-  return atPrinter(`${host}:${Number(port)}`, send);
+function targetOf(host: string, givenPort?: string): Target {
+  const port = givenPort?.trim() || DEFAULT_PRINTER_PORT;
+  const key = `${host}:${Number(port)}`;
+  const target = targets.get(key) ?? { host, port, asked: 0, givenUp: 0 };
+  targets.set(key, target);
+  return target;
 }
 
-/** Tries again while the printer is busy. Nothing has been sent by then, so nothing can print twice. */
-export function connectWhenFree(target: Target, timeoutMs: number): Promise<TcpSocket> {
+const atPrinter = createTurnsBySubject<Target>();
+
+/**
+ * Many printers serve one connection at a time, and a void must not overtake its order. What was waiting when a printer
+ * was given up fails with it, instead of waiting as long again. A send may `leave` early, for the next one to begin.
+ */
+function inTurn<Result>(target: Target, send: (leave: () => void) => Promise<Result>): Promise<Result> {
+  const number = ++target.asked;
   return new Promise((resolve, reject) => {
-    let socket: TcpSocket;
-    let retry: ReturnType<typeof setTimeout> | undefined;
-    const giveUp = (error: Error) => {
-      clearTimeout(deadline);
-      clearTimeout(retry);
-      socket.destroy();
-      reject(error);
+    const takeTurn = async (leave: () => void) => {
+      if (number <= target.givenUp) return reject(new PrintError('timedOut'));
+      try {
+        resolve(await send(leave));
+      } catch (error) {
+        const isAlive = error instanceof PrintError && error.reason === 'hungUp';
+        if (!isAlive) target.givenUp = target.asked;
+        reject(error);
+      }
     };
-    const deadline = setTimeout(() => giveUp(new PrintError('timedOut')), timeoutMs);
-
-    function attempt(pauseMs: number) {
-      let isConnected = false;
-      socket = TcpSocketModule.createConnection(target, () => {
-        isConnected = true;
-        clearTimeout(deadline);
-        resolve(socket);
-      });
-      socket.on('error', (error) => {
-        if (isConnected) return;
-        if (!BUSY_CODES.includes(error.code ?? '')) return giveUp(error);
-        retry = setTimeout(attempt, pauseMs, Math.min(2 * pauseMs, LONGEST_RETRY_MS));
-      });
-    }
-    attempt(FIRST_RETRY_MS);
+    void atPrinter(target, () => new Promise<void>((leave) => void takeTurn(leave).then(leave)));
   });
 }
 
-function write(socket: TcpSocket, bytes: Uint8Array, timeoutMs: number): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const deadline = setTimeout(() => reject(new PrintError('timedOut')), timeoutMs);
-    socket.write(bytes, (error) => {
-      clearTimeout(deadline);
-      if (error) reject(error);
-      else resolve();
-    });
-  });
+/** Whether the printer has worked off all that it was sent. Nothing when it has stopped, or is gone. */
+async function awaitAnswer(socket: TcpSocket, answer: Promise<boolean>): Promise<boolean | undefined> {
+  for (let waitedMs = 0; waitedMs < LONGEST_PRINT_MS; waitedMs += PATIENCE_MS) {
+    const isPrinted = await waitAtMost(PATIENCE_MS, answer);
+    if (isPrinted !== undefined) return isPrinted;
+    const status = await readStatus(socket);
+    if (status === undefined || !isOnline(status)) return undefined;
+  }
+  return undefined;
 }
 
-/** One document, in one connection and one write. */
-async function transmit(target: Target, bytes: Uint8Array, { timeoutMs = TIMEOUT_MS, staysOpenMs = 0 } = {}) {
-  const socket = await connectWhenFree(target, timeoutMs);
+/** Whether it closes the connection in good order, as one that has read everything does. */
+async function awaitEnd(target: Target, socket: TcpSocket, end: Promise<boolean>): Promise<boolean | undefined> {
+  const { closes } = target;
+  socket.end();
+  const isOrderly = await waitAtMost(closes ? TIMEOUT_MS : SIGN_MS, end);
+  if (isOrderly) target.closes = true;
+  // One that never gave a sign is believed.
+  return isOrderly ?? (closes ? undefined : true);
+}
+
+/** One document, in one connection and one write. Fails unless it came out, as far as the printer gives a sign of it. */
+async function transmit(target: Target, bytes: Uint8Array, leave: () => void): Promise<void> {
+  const socket = await connectWhenFree(target, TIMEOUT_MS);
+  const { answers, closes } = target;
+  const end = endOf(socket);
+  const answer = statusFrom(socket, isQueuedAnswer).then(() => true);
   try {
-    await write(socket, bytes, timeoutMs);
-    if (staysOpenMs > 0) await sleep(staysOpenMs);
+    let isPrinted = await waitAtMost(
+      TIMEOUT_MS,
+      write(socket, answers ? concatBytes([bytes, QUEUED_STATUS_REQUEST]) : bytes),
+    );
+    if (isPrinted && !answers && !closes) leave();
+    if (isPrinted) {
+      isPrinted = await (answers
+        ? awaitAnswer(socket, Promise.race([answer, end.then(() => false)]))
+        : awaitEnd(target, socket, end));
+    }
+    if (!isPrinted) throw new PrintError(isPrinted === undefined ? 'unanswered' : 'hungUp');
   } finally {
     socket.destroy();
   }
+}
+
+/**
+ * Finds out whether the printer tells when a document is out. Without that, one that has run out of paper would be
+ * believed, since it goes on reading.
+ */
+export async function meetPrinter(host: string, port?: string): Promise<void> {
+  const target = targetOf(host, port);
+  if (target.answers !== undefined) return;
+  await atPrinter(target, async () => {
+    if (target.answers !== undefined) return;
+    const socket = await connectWhenFree(target, SIGN_MS);
+    const status = await readStatus(socket);
+    const answer = statusFrom(socket, isQueuedAnswer);
+    if (status !== undefined) socket.write(QUEUED_STATUS_REQUEST);
+    const hasAnswered = status !== undefined && (await waitAtMost(SIGN_MS, answer)) !== undefined;
+    socket.destroy();
+    if (hasAnswered || status === undefined || isOnline(status)) target.answers = hasAnswered;
+  }).catch(() => {});
 }
 
 /** Sends any ESC/POS document, a text as one byte a character. Fails with the time-out or the socket's error. */
 export async function printReceipt_ethernet(host: string, data: Uint8Array | string, port?: string): Promise<void> {
   const target = targetOf(host, port);
   const bytes = typeof data === 'string' ? textToBytes(data, 'binary') : data;
-  await inTurn(target, () => transmit(target, bytes));
+  await inTurn(target, (leave) => transmit(target, bytes, leave));
+  void meetPrinter(host, port);
 }
 
-/** Sends ZPL, and tells whether it arrived. It never fails. */
-export function sendRawToPrinter(host: string, port: string, text: string): Promise<boolean> {
+/** Sends ZPL, and tries again while nothing of it has left. It never fails. */
+export function sendRawToPrinter(host: string, port: string, text: string): Promise<Fate> {
   const target = targetOf(host, port);
-  return inTurn(target, async () => {
-    for (let attempt = 1; attempt <= LABEL_ATTEMPTS; attempt++) {
+  const send = async (leave: () => void) => {
+    for (let attempt = 1; ; attempt++) {
       try {
-        await transmit(target, textToBytes(text));
-        return true;
+        return await transmit(target, textToBytes(text), leave);
       } catch (error) {
-        const cause = error instanceof PrintError ? 'timeout' : 'error';
-        console.warn(attempt < LABEL_ATTEMPTS ? `Retrying due to ${cause}...` : `Printer ${cause}, giving up.`, error);
+        if (attempt === LABEL_ATTEMPTS || fateAfter(error) === 'unknown') throw error;
+        console.warn('Retrying due to', error);
       }
     }
-    return false;
-  });
+  };
+  return fateOf(`${host}:${target.port}`, inTurn(target, send));
+}
+
+/** Why a document did not come out is in the log. It never fails. */
+export async function fateOf(address: string, sending: Promise<void>): Promise<Fate> {
+  try {
+    await sending;
+    return 'printed';
+  } catch (error) {
+    console.error('Printer error:', address, error);
+    return fateAfter(error);
+  }
 }
 
 /** It never fails. */
 export function openCashDrawer_ethernet(host: string, port?: string): Promise<void> {
   const target = targetOf(host, port);
-  const pulse = () => transmit(target, DRAWER_PULSE, { timeoutMs: DRAWER_TIMEOUT_MS, staysOpenMs: DRAWER_TIMEOUT_MS });
+  const pulse = async () => {
+    const socket = await connectWhenFree(target, TIMEOUT_MS);
+    await waitAtMost(TIMEOUT_MS, write(socket, DRAWER_PULSE));
+    await sleep(DRAWER_OPENS_MS);
+    socket.destroy();
+  };
   return inTurn(target, pulse).catch((error) => console.warn(`Cash drawer error at ${host}:`, error));
 }

@@ -1,4 +1,5 @@
 import type { KpAssignV2, TransItemV2 } from '@/core/database';
+import type { Fate } from './printError';
 
 /** What the kitchen's papers need of a line. */
 export type KitchenLine = Pick<
@@ -57,19 +58,21 @@ export function linesForKdsDestination<Line>(
   return [...found.values()];
 }
 
-type KpOutcome = 'printed' | 'failed' | 'no printer';
+type KpOutcome = Fate | 'no printer';
 
 export interface KitchenPrintResult {
   /** A number is "printed" as soon as one printer took it. */
   outcomes: Map<number, KpOutcome>;
   failedAddresses: string[];
+  /** Of printers that broke off, or never said that they were done. */
+  unknownAddresses: string[];
 }
 
 /** One send, with the kitchen-printer numbers that it carried. */
 export interface KitchenDelivery {
   address: string;
   kpNos: readonly number[];
-  hasArrived: boolean;
+  fate: Fate;
   isLabels?: boolean;
 }
 
@@ -79,10 +82,14 @@ export function kitchenPrintResult(kpGroups: KpGroups, deliveries: readonly Kitc
     // The label printer gets every number, and may stand far from the cook whose own printer has failed.
     const own = carrying.every(({ isLabels }) => isLabels) ? carrying : carrying.filter(({ isLabels }) => !isLabels);
     if (own.length === 0) return 'no printer';
-    return own.some(({ hasArrived }) => hasArrived) ? 'printed' : 'failed';
+    return (['printed', 'unknown'] as const).find((fate) => own.some((each) => each.fate === fate)) ?? 'failed';
   };
+  const addressesWith = (fate: Fate) => [
+    ...new Set(deliveries.filter((each) => each.fate === fate).map(({ address }) => address)),
+  ];
   return {
     outcomes: new Map(inRisingOrder(kpGroups).map(([kpNo]) => [kpNo, outcomeOf(kpNo)])),
-    failedAddresses: [...new Set(deliveries.filter(({ hasArrived }) => !hasArrived).map(({ address }) => address))],
+    failedAddresses: addressesWith('failed'),
+    unknownAddresses: addressesWith('unknown'),
   };
 }

@@ -11,6 +11,8 @@ const REASONS = {
   noPosDetails: ["This terminal's receipt details are missing.", 'printingText.noPosDetails'],
   timedOut: ['Printer connection timed out', 'printingText.connectionTimedOut'],
   badPort: ['The port is not a number from 1 to 65535.', 'printingSettings.badPort'],
+  unanswered: ['The printer has stopped in the middle of a document.', 'printingText.unconfirmed'],
+  hungUp: ['The printer broke off the connection.', 'printingText.unconfirmed'],
   notDelivered: ['No printer took the document.', 'printingText.notPrintedAt'],
 } as const satisfies Record<string, [message: string, TextKey]>;
 
@@ -25,8 +27,21 @@ export class PrintError extends Error {
   }
 }
 
+/** What became of a document: on paper, surely not, or nobody can tell. */
+export type Fate = 'printed' | 'failed' | 'unknown';
+
+/** Once bytes have left, the paper may have come out all the same. */
+export function fateAfter(error: unknown): Fate {
+  const hasLeft = error instanceof PrintError && (error.reason === 'unanswered' || error.reason === 'hungUp');
+  return hasLeft ? 'unknown' : 'failed';
+}
+
 export function wordFailedPrinters(addresses: readonly string[], t: Translate): string {
   return addresses.length > 0 ? t('printingText.notPrintedAt', { addresses: addresses.join(', ') }) : '';
+}
+
+export function wordUnsurePrinters(addresses: readonly string[], t: Translate): string {
+  return addresses.length > 0 ? t('printingText.maybeNotPrintedAt', { addresses: addresses.join(', ') }) : '';
 }
 
 export function wordPrintFailure(error: unknown, t: Translate): string {

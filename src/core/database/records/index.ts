@@ -41,6 +41,7 @@ export type * from './floorPlan';
 export type * from './kitchen';
 export type * from './members';
 export type * from './outlet';
+export type * from './printing';
 export type * from './till';
 export type * from './vouchers';
 

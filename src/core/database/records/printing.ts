@@ -1,15 +1,25 @@
-import { text } from '../schema/properties';
-import { recordType } from '../schema/recordType';
+import { bool, date, listOf, optional, text, withDefault } from '../schema/properties';
+import { type RecordOf, recordType } from '../schema/recordType';
 
 /**
- * Marks an order from the write that sends its lines until its dockets have been printed or given up. It is no property
- * of the lines, whose upload would start over when it is taken off.
+ * A paper that the kitchen may lack. It is written with what makes it due, and goes when the paper is known to be out or
+ * staff say that the kitchen knows. It is no property of the lines, whose upload would start over when it is taken off.
  */
 export const WaitingDocket = recordType({
   key: 'id',
   properties: {
-    /** That of the order's first line. */
     id: text,
+    /** The bill that staff find it on. A merge takes it along. */
     transactionId: text,
+    /** "printing", and then "failed", or "unknown" when it may have come out all the same. */
+    state: withDefault(text, 'printing'),
+    /** What it tells the kitchen: "" new lines, "Voided", "Change Table", … */
+    status: withDefault(text, ''),
+    lineIds: listOf(text),
+    fromTable: withDefault(text, ''),
+    toTable: withDefault(text, ''),
+    toAutoTable: optional(bool),
+    createdAt: withDefault(date, new Date(0)),
   },
 });
+export type WaitingDocket = RecordOf<typeof WaitingDocket>;

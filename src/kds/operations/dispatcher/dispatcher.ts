@@ -148,6 +148,11 @@ class KdsDispatcher extends ChangeCounter {
     return this.available ? kitchenSummaries(this.terminal)(billId) : undefined;
   }
 
+  /** The kitchen-printer ids whose dishes some station shows. */
+  shownKpIds(): string[] {
+    return this.#links.destinations.flatMap(({ role, logicalNames }) => (role === 'prep' ? logicalNames : []));
+  }
+
   /** What has waited for its screen for longer than it should. */
   undelivered(): KdsOutboxV2[] {
     const before = new Date(this.terminal.now().getTime() - UNREACHABLE_AFTER_MS);

@@ -1,6 +1,7 @@
 import type { KdsOutboxV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { printKpReceipt } from '@/printing/operations/kitchenPrinting';
+import { noteUnknownDocket } from '@/printing/operations/waitingDockets';
 import { groupLinesByKpNo, type KpGroups } from '@/printing/rules/kitchenRouting';
 import { currentBillOf } from '../../rules/billFamily';
 import { type KdsPrintInput, missingDockets, printInputOf } from '../../rules/outbox';
@@ -73,6 +74,7 @@ export class PaperFallback {
     const { bill } = currentBillOf(family, billId, lineIdsOf(record));
     const dockets = missingDockets(record, rowsOf(db, billId));
     let printed: number[] = [];
+    let unknown: number[] = [];
     let missing: number[] = [];
     if (bill && dockets.length > 0) {
       const groups = groupsOf(terminal, record, dockets);
@@ -83,7 +85,8 @@ export class PaperFallback {
         billId: bill.id,
         isRepeat: this.hasFailed(recordId),
       });
-      printed = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'printed');
+      unknown = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'unknown');
+      printed = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'printed').concat(unknown);
       missing = [...groups.keys()].filter((kpNo) => !printed.includes(kpNo));
     }
 
@@ -92,7 +95,12 @@ export class PaperFallback {
       printed.includes(docket.kpNo) ? { ...docket, isPrinted: true } : docket,
     );
     const fallbackPrintedAt = missing.length > 0 ? null : terminal.now();
-    db.write((tx) => tx.update('KdsOutboxV2', recordId, { printInput: JSON.stringify(printInput), fallbackPrintedAt }));
+    db.write((tx) => {
+      tx.update('KdsOutboxV2', recordId, { printInput: JSON.stringify(printInput), fallbackPrintedAt });
+      // It may have come out, so printing it again is for staff to decide.
+      const lineIds = dockets.flatMap((docket) => (unknown.includes(docket.kpNo) ? docket.lineIds : []));
+      if (lineIds.length > 0) noteUnknownDocket(tx, bill?.id ?? billId, lineIds, terminal.now());
+    });
     if (missing.length > 0) throw new Error(`No printer took kitchen-printer number ${missing.join(', ')}`);
   }
 }

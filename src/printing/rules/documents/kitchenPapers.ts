@@ -25,6 +25,8 @@ export interface KitchenPaper {
   status: DocketStatus | TableSlipStatus;
   kpIds: readonly string[];
   covers: number;
+  /** The kitchen may have it already. */
+  isAgain?: boolean;
 }
 
 export type Docket = KitchenPaper & KitchenSection & { table: PrintedTable; remark?: string };
@@ -53,9 +55,11 @@ export const tableMove = (context: PrintContext, { from, to }: TableSlip) =>
   [from, to].map((table) => kitchenTable(context, table, 'spaced')).join(' >> ');
 
 /** What stands above and below on every kitchen paper. */
-export function kitchenTexts({ t, language, userName }: PrintContext, { status, kpIds, covers }: KitchenPaper) {
+export function kitchenTexts({ t, language, userName }: PrintContext, paper: KitchenPaper) {
+  const { status, kpIds, covers, isAgain } = paper;
+  const statuses = [isAgain ? 'Reprint' : '', status].filter(Boolean);
   return {
-    statusRows: status ? [printable(`--${printedStatusWord(status, language)}--`)] : [],
+    statusRows: statuses.map((each) => printable(`--${printedStatusWord(each, language)}--`)),
     kpIds: printable(`${t('printingText.kpid')}: ${kpIds.join(',')}`),
     covers: printable(`${t('printingText.covers')}: ${covers}`),
     cashier: printable(`${t('printingText.cashierOp')}: ${userName}`),

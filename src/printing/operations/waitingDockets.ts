@@ -1,0 +1,50 @@
+import type { DatabaseReader, WaitingDocket, Write } from '@/core/database';
+import { newRecordId } from '@/core/database';
+import { perTerminal } from '@/core/terminal';
+import type { DocketStatus, TableSlipStatus } from '../rules/kitchenRouting';
+import type { Fate } from '../rules/printError';
+import type { Printing } from './printContext';
+
+export type PaperStatus = DocketStatus | TableSlipStatus;
+
+/** What staff have to deal with. What is still printing is not among it. */
+const missed = (db: DatabaseReader) => db.query('WaitingDocket').where("state != 'printing'").sort('createdAt');
+
+/** Those of one bill, or of all. */
+export function missedDockets(db: DatabaseReader, billId?: string): readonly WaitingDocket[] {
+  return (billId ? missed(db).where('transactionId == $0', billId) : missed(db)).all();
+}
+
+/** All missed dockets, the oldest first, for screens that follow them. */
+export const missedDocketsLive = perTerminal(({ db }: Pick<Printing, 'db'>) => missed(db).live());
+
+/** A fate that is worse than that of the paper's other printers. */
+export function recordMiss({ db }: Pick<Printing, 'db'>, docketId: string, state: Exclude<Fate, 'printed'>): void {
+  const docket = db.isOpen && db.get('WaitingDocket', docketId);
+  if (docket && docket.state !== 'failed') db.write((tx) => tx.update('WaitingDocket', docketId, { state }));
+}
+
+/** Nothing was missed by any printer. */
+export function endDocket({ db }: Pick<Printing, 'db'>, docketId: string): void {
+  const docket = db.isOpen && db.get('WaitingDocket', docketId);
+  if (docket && docket.state === 'printing') db.write((tx) => tx.delete('WaitingDocket', docketId));
+}
+
+/** Staff have told the kitchen themselves. */
+export function dismissDockets({ db }: Pick<Printing, 'db'>, billId: string): void {
+  db.write((tx) => {
+    for (const { id } of missedDockets(tx, billId)) tx.delete('WaitingDocket', id);
+  });
+}
+
+/** For a paper that another part of the program has printed, and of which nobody can tell whether it came out. */
+export function noteUnknownDocket(tx: Write, transactionId: string, lineIds: readonly string[], createdAt: Date): void {
+  tx.create('WaitingDocket', { id: newRecordId(), transactionId, lineIds, state: 'unknown', createdAt });
+}
+
+/** The bill has been merged into another. */
+export function takeAlongDockets(tx: Write, billId: string, targetId: string): void {
+  for (const { id } of tx.query('WaitingDocket').where('transactionId == $0', billId).all()) {
+    tx.update('WaitingDocket', id, { transactionId: targetId });
+  }
+}
