@@ -1,4 +1,4 @@
-import { startPrinters } from '@standins/printers';
+import { type PrinterControls, startPrinters } from '@standins/printers';
 import { onTestFinished } from 'vitest';
 import { connectShell } from '@/core/desktop/connection';
 import { onNotice } from '@/core/notices';
@@ -14,8 +14,8 @@ export async function startTestPrinters() {
 }
 
 /** The cafe with all stand-in printers saved. Rice and fish go to "Kitchen" (1), tea to "Bar" (2), beer to both. */
-export async function openPrintingCafe(options?: TestTerminalOptions) {
-  const printers = await startTestPrinters();
+export async function openPrintingCafe(options?: TestTerminalOptions, shared?: PrinterControls) {
+  const printers = shared ?? (await startTestPrinters());
   const terminal = await createTestTerminal(options);
   connectShell(terminal.shell.shell);
   setUpCafe(terminal);

@@ -1,1 +1,2 @@
+export { KitchenPill } from './KitchenPill';
 export { layerElement, Overlay } from './Overlay';

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { showNotice } from '@/core/notices';
 import { type PrintRun, usePrintRun } from '@/printing/hooks/usePrintRun';
 import type { PrintRequest } from '@/printing/operations/receiptPrinting';
 import { wordFailedPrinters, wordPrintFailure } from '@/printing/rules/printError';
@@ -32,11 +33,17 @@ function linesOf(run: PrintRun, t: Translate): [title: string, detail: string] {
   return [t('printingText.printingCompleted'), wordFailedPrinters(run.failedAddresses, t)];
 }
 
-/** Prints on every receipt printer and says how it went. Leaving it does not stop what is on its way. */
+/**
+ * Prints on every receipt printer and says how it went. Leaving it does not stop what is on its way; a failure is then
+ * told in a banner.
+ */
 export function PrintProgressModal(props: PrintProgressModalProps) {
   const { hasReprintButton, printNonce, onClose, onDone, ...request } = props;
   const { t } = useTranslation();
-  const { run, reprint } = usePrintRun(request, printNonce);
+  const { run, reprint } = usePrintRun(request, printNonce, (unseen) => {
+    const [title, description] = linesOf(unseen, t);
+    if (description) showNotice({ title, description, alertType: 'error' });
+  });
   const [title, detail] = linesOf(run, t);
 
   const dismiss = () => {
@@ -51,18 +58,16 @@ export function PrintProgressModal(props: PrintProgressModalProps) {
         {title}
       </ModalTitle>
       {detail && <ModalDescription className={styles.explanation}>{detail}</ModalDescription>}
-      {run.state !== 'printing' && (
-        <div className={styles.progressChoices}>
-          {hasReprintButton && (
-            <Button large onClick={reprint}>
-              {t('actions.reprint')}
-            </Button>
-          )}
-          <Button large variant="tinted" onClick={dismiss}>
-            {t('actions.back')}
+      <div className={styles.progressChoices}>
+        {hasReprintButton && run.state !== 'printing' && (
+          <Button large onClick={reprint}>
+            {t('actions.reprint')}
           </Button>
-        </div>
-      )}
+        )}
+        <Button large variant="tinted" onClick={dismiss}>
+          {t('actions.back')}
+        </Button>
+      </div>
     </Modal>
   );
 }

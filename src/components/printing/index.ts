@@ -1,2 +1,3 @@
+export { MissedDockets } from './MissedDockets';
 export { PrintRequestModal } from './PrintRequestModal';
 export { usePreSettlementBill } from './usePreSettlementBill';

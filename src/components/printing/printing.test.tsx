@@ -60,7 +60,7 @@ test('a failed print names the printer, Reprint tries afresh, and of two printer
   );
 
   press('Print');
-  expect(dialogText()).toBe('Please do not turn off the printer during this process...');
+  expect(dialogText()).toBe('Please do not turn off the printer during this process...Back');
   await expect.poll(dialogText).toBe(`Printing Failed!Not printed at ${receipt.address}:99999ReprintBack`);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt), receipt]));
@@ -73,6 +73,13 @@ test('a failed print names the printer, Reprint tries afresh, and of two printer
 
   press('Back');
   expect([dialogText(), closings]).toEqual([undefined, ['closed']]);
+
+  // Nobody has to wait for the end, or miss a failure for it.
+  const notices = collectNotices();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt)]));
+  press('Print');
+  press('Back');
+  await expect.poll(() => notices).toEqual([`error: Printing Failed! Not printed at ${receipt.address}:99999`]);
 });
 
 test('each request prints once, also around a freeze, and the late end of one does not finish the next', async () => {

@@ -1,9 +1,10 @@
 import { useEffect, useReducer, useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
 import { every } from '@/core/timers';
+import { useMissedCount } from '@/printing/hooks/useMissedDockets';
 import { type KdsDispatcher, kdsDispatcher } from '../operations/dispatcher/dispatcher';
 import { type KdsDiagnostics, type KdsStationEngine, kdsStationEngine } from '../operations/station/engine';
-import type { KdsSummary } from '../rules/progress';
+import { type KdsSummary, withMissedDockets } from '../rules/progress';
 
 /** A ticket becomes overdue without any event. */
 const LOOK_AGAIN_MS = 5000;
@@ -17,10 +18,11 @@ export function useKdsDispatcher(): KdsDispatcher {
   return dispatcher;
 }
 
-/** Renders again only when this bill's counts change. */
+/** What a table's chip shows, be it of kitchen screens or of paper. Renders again only when this bill's counts change. */
 export function useKitchenSummary(billId: string): KdsSummary | undefined {
   const dispatcher = kdsDispatcher(useTerminal());
-  return useSyncExternalStore(dispatcher.subscribe, () => dispatcher.summary(billId));
+  const onScreens = useSyncExternalStore(dispatcher.subscribe, () => dispatcher.summary(billId));
+  return withMissedDockets(onScreens, useMissedCount(billId));
 }
 
 /** For the kitchen's actions; it never renders again. */

@@ -8,6 +8,15 @@ import { lineIdsOf, liveItemsOf, parseLineStatuses, readTicketPayload } from './
 /** How many of a bill's tickets for kitchen stations are at each stage. */
 export type KdsSummary = Record<'notSent' | 'waiting' | 'cooking' | 'ready', number>;
 
+const NO_TICKETS: KdsSummary = { notSent: 0, waiting: 0, cooking: 0, ready: 0 };
+
+/** A paper that the kitchen may lack counts like a ticket that has not reached its screen. */
+export function withMissedDockets(onScreens: KdsSummary | undefined, missed: number): KdsSummary | undefined {
+  if (missed === 0) return onScreens;
+  const { notSent, ...others } = onScreens ?? NO_TICKETS;
+  return { ...others, notSent: notSent + missed };
+}
+
 const isReady = ({ kdsStatus }: KdsOutboxV2) => isReadyStatus(kdsStatus);
 
 /** A ticket with nothing left to cook neither holds an order back nor makes it ready. */

@@ -5,8 +5,9 @@ import {
   setKPDocket,
   withVoidedTableDocket,
 } from '../operations/kitchenPrinting';
+import { dismissDockets } from '../operations/waitingDockets';
 
-const OPERATIONS = { printKpReceipt, setKPDocket, reprintKitchenDocket, withVoidedTableDocket };
+const OPERATIONS = { printKpReceipt, setKPDocket, reprintKitchenDocket, withVoidedTableDocket, dismissDockets };
 
 export function useKitchenPrinting() {
   return useOperations(OPERATIONS);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
 import { swallowSecondTap } from '@/components/gestures';
-import { Overlay } from '@/components/overlay';
+import { KitchenPill, Overlay } from '@/components/overlay';
 import { sumBy } from '@/core/numbers';
 import { type KdsDestination, useAppSelector } from '@/core/store';
 import { useKdsDispatcher } from '@/kds/hooks/useKdsServices';
@@ -53,11 +53,9 @@ function Problems({ problems }: { problems: ScreenStatus[] }) {
   if (shrunkAt !== undefined) {
     const cause = problems.some(({ mustPair }) => mustPair) ? 'compactPairAgain' : 'compactCloud';
     return (
-      <button type="button" className={styles.pill} onClick={() => setShrunkAt(undefined)}>
-        <span data-grave={unreachable.length > 0}>
-          {unreachable.length > 0 ? t('kds.banner.compact', { count: waiting }) : t(`kds.banner.${cause}`)}
-        </span>
-      </button>
+      <KitchenPill isGrave={unreachable.length > 0} onClick={() => setShrunkAt(undefined)}>
+        {unreachable.length > 0 ? t('kds.banner.compact', { count: waiting }) : t(`kds.banner.${cause}`)}
+      </KitchenPill>
     );
   }
   return problems.map((screen) => (

@@ -9,6 +9,8 @@ import { PrintRequestModal } from '@/components/printing';
 import { Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
+import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
+import { useMissedCount } from '@/printing/hooks/useMissedDockets';
 import styles from './detail.module.css';
 import { PaymentCorrectionModal } from './PaymentCorrectionModal';
 import { RefundRemarkModal } from './RefundRemarkModal';
@@ -20,6 +22,8 @@ type Change = keyof typeof QUESTIONS;
 export function BillActions({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const counter = useCounter();
+  const missedCount = useMissedCount(bill.id);
+  const { reprintKitchenDocket } = useKitchenPrinting();
   const einvoice = useEinvoiceLink(bill.id);
   const invoice = useRef<InvoicePreviewModalHandle>(null);
   const [asked, setAsked] = useState<Change>('refund');
@@ -42,6 +46,11 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
 
   return (
     <div className={styles.actions}>
+      {missedCount > 0 && (
+        <Button icon="Printer" onClick={() => reprintKitchenDocket(bill.id)}>
+          {t('menuFuncOptions.reprintKpTitle')}
+        </Button>
+      )}
       <Button
         variant="dangerTinted"
         icon="Undo2"

@@ -1,0 +1,75 @@
+import dayjs from 'dayjs';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useRecord, type WaitingDocket } from '@/core/database';
+import { groupBy } from '@/core/lists';
+import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
+import { useMissedDockets } from '@/printing/hooks/useMissedDockets';
+import { printedStatusWord } from '@/resources/texts';
+import { useTableWording } from '@/tables/hooks/useTableWording';
+import { Button } from '../buttons';
+import { Dialog } from '../dialogs';
+import { swallowSecondTap } from '../gestures';
+import { KitchenPill, Overlay } from '../overlay';
+import styles from './MissedDockets.module.css';
+
+function MissedBill({ billId, dockets }: { billId: string; dockets: readonly WaitingDocket[] }) {
+  const { t, i18n } = useTranslation();
+  const { tableLabel } = useTableWording();
+  const { reprintKitchenDocket, dismissDockets } = useKitchenPrinting();
+  const bill = useRecord('TransactionV2', billId, ['tableName', 'isAutoTable', 'receiptNo']);
+
+  function describe({ createdAt, status, state }: WaitingDocket): string {
+    const fate = t(state === 'failed' ? 'printingText.notPrinted' : 'printingText.maybeNotPrinted');
+    return [dayjs(createdAt).format('LT'), status && printedStatusWord(status, i18n.language), fate]
+      .filter(Boolean)
+      .join(' · ');
+  }
+
+  return (
+    <li className={styles.bill}>
+      <div>
+        <b>{bill ? `${tableLabel(!bill.isAutoTable, bill.tableName)} · ${bill.receiptNo}` : '—'}</b>
+        {dockets.map((docket) => (
+          <p key={docket.id}>{describe(docket)}</p>
+        ))}
+      </div>
+      <div className={styles.answers}>
+        <Button variant="tinted" onClick={() => dismissDockets(billId)}>
+          {t('printingText.kitchenKnows')}
+        </Button>
+        <Button icon="Printer" onClick={() => reprintKitchenDocket(billId)}>
+          {t('menuFuncOptions.reprintKpTitle')}
+        </Button>
+      </div>
+    </li>
+  );
+}
+
+/** Over every screen, while the kitchen may lack a paper: what it is, and the two ways to deal with it. */
+export function MissedDockets() {
+  const { t } = useTranslation();
+  const dockets = useMissedDockets();
+  const [isOpen, setOpen] = useState(false);
+  if (dockets.length === 0) {
+    if (isOpen) setOpen(false);
+    return null;
+  }
+  const title = t('kds.banner.compact', { count: dockets.length });
+  return (
+    <>
+      <Overlay layer="kitchenBanner">
+        <KitchenPill isGrave onClick={() => setOpen(true)}>
+          {title}
+        </KitchenPill>
+      </Overlay>
+      <Dialog isOpen={isOpen} onClose={() => setOpen(false)} title={title}>
+        <ul className={styles.bills} onClickCapture={swallowSecondTap}>
+          {[...groupBy(dockets, ({ transactionId }) => transactionId)].map(([billId, own]) => (
+            <MissedBill key={billId} billId={billId} dockets={own} />
+          ))}
+        </ul>
+      </Dialog>
+    </>
+  );
+}

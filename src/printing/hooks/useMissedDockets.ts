@@ -1,0 +1,18 @@
+import { useSyncExternalStore } from 'react';
+import { useTerminal } from '@/core/terminal';
+import { missedDocketsLive } from '../operations/waitingDockets';
+
+/** The papers that the kitchen may lack, the oldest first. */
+export function useMissedDockets() {
+  const live = missedDocketsLive(useTerminal());
+  return useSyncExternalStore(live.subscribe, live.current);
+}
+
+/** How many of them a bill has. Renders again only when that changes. */
+export function useMissedCount(billId: string): number {
+  const live = missedDocketsLive(useTerminal());
+  return useSyncExternalStore(
+    live.subscribe,
+    () => live.current().filter(({ transactionId }) => transactionId === billId).length,
+  );
+}
