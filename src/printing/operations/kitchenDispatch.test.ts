@@ -1,12 +1,13 @@
-import { order, TAXED, table } from '@tests/support/cafe';
+import { order, pay, TAXED, table } from '@tests/support/cafe';
 import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
+import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
-import { transItemsOf } from '@/core/database';
+import { type TransItemV2, transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_PLATFORM_INTEGRATION, SET_KP_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { completeTransaction_grabfood } from '@/sales/operations/grabFood';
-import { leaveBill } from '@/sales/operations/openBill';
+import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem, updateTransItemStatus } from '@/sales/operations/orderLines';
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
 import { linesForKdsDestination } from '../rules/kitchenRouting';
@@ -18,7 +19,7 @@ import {
   reprintKitchenDocket,
   withVoidedTableDocket,
 } from './kitchenPrinting';
-import { missedDockets } from './waitingDockets';
+import { dismissDockets, missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
 
@@ -206,17 +207,87 @@ test('numbers that screens serve stay off paper for new orders alone, and a scre
   expect(shown).toMatchObject([{ kpNo: 1, line: { itemId: 'beer' } }]);
 });
 
-test('a docket that was still waiting when the program stopped is reported at the next start, once', async () => {
-  const { terminal, printers, notices, marks, dockets } = await openKitchen();
-  await printers.switchPrinter('Bar', 'off');
+test('a station without a printer is named once an order, and never where it has a screen', async () => {
+  const { terminal, kitchen, dockets, notices, marks } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen]));
+  const failure = 'error: Printing Failed! Table 5 · No printer for Bar';
+  const billId = order(terminal, 5, RICE, TEA, { itemId: 'beer', qty: 1 });
+  await expect.poll(() => notices).toEqual([GREEN, failure]);
   order(terminal, 5, TEA);
-  expect(marks()).toBe(1);
+  await expect.poll(() => notices.slice(2)).toEqual([failure]);
+  expect(missedDockets(terminal.db, billId)).toHaveLength(2);
+  dismissDockets(terminal, billId);
 
-  for (let start = 0; start < 2; start++) startKitchenDispatch(terminal)();
-  expect(notices).toEqual([
-    GREEN,
-    expect.stringMatching(/^error: Printing Failed! Table 5 · Printing was interrupted/),
-  ]);
-  await printers.switchPrinter('Bar', 'on');
-  await dockets('Bar').toHaveLength(1);
+  provideKitchenScreens(terminal, { paperlessKpNos: () => [], shownKpIds: () => ['Bar'] });
+  order(terminal, 5, TEA);
+  await expect.poll(marks).toBe(0);
+  expect(notices).toHaveLength(3);
+  await dockets('Kitchen').toHaveLength(1);
+});
+
+test('what a table missed goes with it into another bill, and a bill without guests has its docket', async () => {
+  const { terminal, printers, kitchen, dockets, marks } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen)]));
+  const source = order(terminal, 5, RICE);
+  await expect.poll(() => missedDockets(terminal.db, source)).toHaveLength(1);
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen]));
+  const { billId } = openTrans(terminal, { ...table(7), headCount: 0 });
+  order(terminal, 7, { itemId: 'fish', qty: 1 });
+  await dockets('Kitchen').toEqual([expect.stringContaining('TBL: 7 1 Fish')]);
+  expect(printers.papers('Kitchen')[0]).toContain('Covers: 0');
+
+  mergeTransactionTable(terminal, [source], table(7).tableId);
+  await dockets('Kitchen').toHaveLength(2);
+  expect([missedDockets(terminal.db, source), missedDockets(terminal.db, billId).length]).toEqual([[], 1]);
+  pay(terminal);
+  await reprintKitchenDocket(terminal, billId);
+  await dockets('Kitchen').toContainEqual(expect.stringMatching(/^--REPRINT-- .*TBL: 7 .*2 Fried Rice/));
+  expect(marks()).toBe(0);
+});
+
+test.each<[string, string, (terminal: TestTerminal, line: TransItemV2) => void]>([
+  ['an order', '', () => {}],
+  ['a void', 'VOIDED', (terminal, line) => deleteTransItem(terminal, line)],
+  ['a lowered quantity', 'VOIDED', (terminal, line) => updateTransItem(terminal, { ...line, qty: 1 })],
+  ['a quantity of 0', 'VOIDED', (terminal, line) => updateTransItem(terminal, { ...line, qty: 0 })],
+  [
+    'a void of all',
+    'VOIDED',
+    (terminal, { transactionId }) => updateTransItemStatus(terminal, transactionId, 'Voided'),
+  ],
+  [
+    'a voided table',
+    'VOIDED TABLE',
+    (terminal, { transactionId: id }) =>
+      withVoidedTableDocket(terminal, id, () => updateTransactionStatus(terminal, id, 'Voided')),
+  ],
+  ['a move', 'CHANGE TABLE', (terminal, line) => updateTransactionTable(terminal, line.transactionId, table(6))],
+])('%s that was under way when the program stopped is found at the next start', async (_, word, deed) => {
+  const { terminal, printers, dockets, linesOf, notices, marks } = await openKitchen();
+  if (word) {
+    order(terminal, 5, { itemId: 'rice', qty: 3 });
+    await dockets('Kitchen').toHaveLength(1);
+    await expect.poll(marks).toBe(0);
+  }
+  await printers.switchPrinter('Kitchen', 'off');
+  const billId = word ? terminal.db.query('TransactionV2').keys()[0]! : order(terminal, 5, { itemId: 'rice', qty: 3 });
+  deed(terminal, linesOf(billId)[0]!);
+  await terminal.close();
+  notices.length = 0;
+
+  const next = await createTestTerminal({ folder: terminal.shell.folder });
+  onTestFinished(startKitchenDispatch(next));
+  startKitchenDispatch(next)();
+  const where = word === 'CHANGE TABLE' ? 'Table 6' : 'Table 5';
+  const named = [where, word, 'Printing was interrupted.'].filter(Boolean).join(' · ');
+  expect(notices).toEqual([expect.stringContaining(`error: Printing Failed! ${named}`)]);
+  expect(missedDockets(next.db, billId)).toMatchObject([{ state: 'unknown' }]);
+
+  await printers.switchPrinter('Kitchen', 'on');
+  await reprintKitchenDocket(next, billId);
+  expect(missedDockets(next.db)).toEqual([]);
+  const marked = word
+    ? `--REPRINT-- --${word}-- KPID: Kitchen`
+    : '--REPRINT-- KPID: Kitchen Takeaway TBL: 5 3 Fried Rice';
+  expect(printers.papers('Kitchen').map(gistOf)).toContainEqual(expect.stringContaining(marked));
 });
