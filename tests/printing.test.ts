@@ -1,6 +1,9 @@
 import { demoId } from '@standins/index';
 import { runTerminal } from '@tests/support/runningTerminal';
-import { eventually, sees } from '@tests/support/steps/anyScreen';
+import { eventually, noDialog, sees, tap } from '@tests/support/steps/anyScreen';
+import { actOnLine, hold, line } from '@tests/support/steps/cart';
+import { tapItem } from '@tests/support/steps/menu';
+import { GRID_POS, openTable, tableCard } from '@tests/support/steps/tables';
 import { startTestStandins } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 
@@ -36,4 +39,39 @@ test('orders reach their printers, a dead printer is named, and a docket cut off
   await eventually(() => world.papers('Kitchen')).toHaveLength(3);
   await sees(await program.killPage(), /^Table 7 · Printing was interrupted/);
   expect(world.papers('Kitchen')).toHaveLength(3);
+});
+
+test('what the kitchen may not have on paper stays in sight, after a kill and a closed window too', async () => {
+  const world = await startTestStandins();
+  const printers = world.savedPrinters('Receipt', 'Kitchen');
+  const program = await runTerminal({ world, posId: GRID_POS, state: { savedPrinterSlice: { printers } } });
+  await openTable(program.page, '3', 2);
+  await tapItem(program.page, 'Avocado Toast', 'Granola Bowl');
+  await hold(program.page);
+  await eventually(() => world.papers('Kitchen')).toHaveLength(1);
+
+  await world.switchPrinter('Kitchen', 'off');
+  await openTable(program.page, '3');
+  await actOnLine(line(program.page, 'Granola Bowl'), 'Void');
+  await sees(await program.killPage(), /^Table 3 · VOIDED · Printing was interrupted/);
+  await openTable(program.page, '4', 1);
+  await tapItem(program.page, 'Shakshuka');
+  await hold(program.page);
+  await program.closeWindow();
+
+  const { page } = await program.restart();
+  await sees(page, /^Table 4 · Printing was interrupted/);
+  for (const name of ['3', '4']) await tableCard(page, name).getByRole('img', { name: 'Not sent 1' }).waitFor();
+
+  await world.switchPrinter('Kitchen', 'on');
+  await tap(page, 'Kitchen: 2 not sent');
+  const list = page.getByRole('dialog', { name: 'Kitchen: 2 not sent' });
+  await tap(list.getByRole('listitem').filter({ hasText: 'Table 3' }), 'Re-print Kitchen Receipt');
+  await eventually(() => world.papers('Kitchen')).toContainEqual(
+    expect.stringMatching(/--REPRINT--\n--VOIDED--.*Granola Bowl/s),
+  );
+  await tap(page.getByRole('dialog'), 'Kitchen knows');
+  await noDialog(page);
+  await tableCard(page, '4').getByRole('img').waitFor({ state: 'detached' });
+  expect(world.papers('Kitchen').join()).not.toContain('Shakshuka');
 });

@@ -84,6 +84,15 @@ test.each([
   await expect.poll(() => printers.papers('Receipt')).toEqual(end === 'printed' ? ['Rice'] : []);
 });
 
+test('a reset tells nothing of a printer that ends every connection so', async () => {
+  onTestFinished(connectInProcessShell().dispose);
+  const port = await serveTcp((socket) => socket.resume().on('end', () => socket.resetAndDestroy()), true);
+  const send = () => printReceipt_ethernet('127.0.0.1', 'text', String(port));
+  await expect(send()).rejects.toMatchObject({ reason: 'hungUp' });
+  await meetPrinter('127.0.0.1', String(port));
+  await send();
+});
+
 test('a printer that neither answers nor hangs up is not waited for', async () => {
   onTestFinished(connectInProcessShell().dispose);
   const heard: string[] = [];

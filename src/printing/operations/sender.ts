@@ -14,14 +14,20 @@ const DRAWER_OPENS_MS = 500;
 const PATIENCE_MS = 2000;
 const LONGEST_PRINT_MS = 30_000;
 
-/** A printer, and what it has shown since the start of how it ends a document. */
-interface Target {
-  host: string;
-  port: string;
+/** How a printer ends a document, as far as it has shown since the start. */
+interface Habits {
   /** It answers a request that is queued behind the document. Unset until it could be asked. */
   answers?: boolean;
-  /** It closes the connection when it has read all. */
+  /** It closes the connection in good order when it has read all. */
   closes?: boolean;
+  /** It breaks off even where there was nothing to print, so that tells nothing. */
+  breaksOff?: boolean;
+}
+
+interface Target extends Habits {
+  host: string;
+  port: string;
+  onAsked?: () => void;
   /** How many sends were asked for, and how many of them had been when it was last waited for in vain. */
   asked: number;
   givenUp: number;
@@ -45,6 +51,7 @@ const atPrinter = createTurnsBySubject<Target>();
  */
 function inTurn<Result>(target: Target, send: (leave: () => void) => Promise<Result>): Promise<Result> {
   const number = ++target.asked;
+  target.onAsked?.();
   return new Promise((resolve, reject) => {
     const takeTurn = async (leave: () => void) => {
       if (number <= target.givenUp) return reject(new PrintError('timedOut'));
@@ -77,8 +84,9 @@ async function awaitEnd(target: Target, socket: TcpSocket, end: Promise<boolean>
   socket.end();
   const isOrderly = await waitAtMost(closes ? TIMEOUT_MS : SIGN_MS, end);
   if (isOrderly) target.closes = true;
+  if (isOrderly === undefined && closes) return undefined;
   // One that never gave a sign is believed.
-  return isOrderly ?? (closes ? undefined : true);
+  return isOrderly !== false || target.breaksOff === true;
 }
 
 /** One document, in one connection and one write. Fails unless it came out, as far as the printer gives a sign of it. */
@@ -104,22 +112,36 @@ async function transmit(target: Target, bytes: Uint8Array, leave: () => void): P
   }
 }
 
+/** Nothing when it hangs up on the question. */
+async function readHabits(socket: TcpSocket): Promise<Habits | undefined> {
+  const end = endOf(socket);
+  const status = await Promise.race([readStatus(socket), end]);
+  if (typeof status === 'boolean') return undefined;
+  if (status !== undefined) {
+    const answer = statusFrom(socket, isQueuedAnswer);
+    socket.write(QUEUED_STATUS_REQUEST);
+    if ((await waitAtMost(PATIENCE_MS, answer)) !== undefined) return { answers: true };
+    if (!isOnline(status)) return undefined;
+  }
+  socket.end();
+  return { answers: false, breaksOff: (await waitAtMost(SIGN_MS, end)) === false };
+}
+
 /**
  * Finds out whether the printer tells when a document is out. Without that, one that has run out of paper would be
- * believed, since it goes on reading.
+ * believed, since it goes on reading. Whatever is to be printed goes first.
  */
 export async function meetPrinter(host: string, port?: string): Promise<void> {
   const target = targetOf(host, port);
-  if (target.answers !== undefined) return;
+  const { asked } = target;
   await atPrinter(target, async () => {
-    if (target.answers !== undefined) return;
+    if (target.answers !== undefined || target.asked > asked) return;
     const socket = await connectWhenFree(target, SIGN_MS);
-    const status = await readStatus(socket);
-    const answer = statusFrom(socket, isQueuedAnswer);
-    if (status !== undefined) socket.write(QUEUED_STATUS_REQUEST);
-    const hasAnswered = status !== undefined && (await waitAtMost(SIGN_MS, answer)) !== undefined;
+    const interruption = new Promise<undefined>((resolve) => {
+      target.onAsked = () => resolve(undefined);
+    });
+    Object.assign(target, await Promise.race([readHabits(socket), interruption]));
     socket.destroy();
-    if (hasAnswered || status === undefined || isOnline(status)) target.answers = hasAnswered;
   }).catch(() => {});
 }
 

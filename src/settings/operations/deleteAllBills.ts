@@ -33,7 +33,7 @@ export async function deleteAllBills(terminal: Terminal): Promise<'deleted' | 'n
   endGeneration(terminal);
   const paying = billsWithAttempts(db);
   const theirLines = db.query('TransItemV2').where('transactionId IN $0', paying.keys());
-  db.clearAllBut([...allRecordsBut(db, ['TransactionV2', 'TransItemV2']), paying, theirLines]);
+  db.clearAllBut([...allRecordsBut(db, ['TransactionV2', 'TransItemV2', 'WaitingDocket']), paying, theirLines]);
   leaveBill(terminal);
   store.dispatch(CLEAR_CART_ITEM());
   await forgetSyncCursors(terminal);

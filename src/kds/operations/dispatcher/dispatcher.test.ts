@@ -6,11 +6,13 @@ import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { connectShell } from '@/core/desktop/connection';
-import { UPDATE_KDS_DESTINATION } from '@/core/store';
+import { SET_SAVED_PRINTERS, UPDATE_KDS_DESTINATION } from '@/core/store';
+import { missedDockets } from '@/printing/operations/waitingDockets';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionTable } from '@/sales/operations/tableMoves';
 import { syncItemsSupa } from '@/sync/operations/masterData/itemPull';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
+import { withMissedDockets } from '../../rules/progress';
 import { startKdsBridge } from '../bridge';
 import { kdsCloudRelay } from '../link/cloudRelay';
 import { pairScreen, saveScreen } from '../pairing';
@@ -187,4 +189,16 @@ test('"sold out" outlasts an item pull until the back end has been told', async 
   world.update(world.demo, 'items', { id: remote().id }, { is_sold_out: false });
   await syncItemsSupa(terminal);
   expect(isSoldOutHere()).toBe(false);
+});
+
+test('of a docket that may have come out in the place of a ticket staff are told, and it is not repeated', async () => {
+  const { world, terminal, outbox } = await pairedTill({ isLate: true });
+  terminal.store.dispatch(SET_SAVED_PRINTERS(world.savedPrinters('Kitchen')));
+  await world.switchPrinter('Kitchen', 'hangsUp');
+  const billId = order(terminal, 7, { itemId: 'rice', qty: 2 });
+  expect(await kdsDispatcher(terminal).printNow(outbox()[0]!.id)).toBe(true);
+
+  expect(outbox()).toMatchObject([{ fallbackPrintedAt: expect.any(Date) }]);
+  expect(missedDockets(terminal.db, billId)).toMatchObject([{ state: 'unknown', lineIds: [expect.any(String)] }]);
+  expect(withMissedDockets(kdsDispatcher(terminal).summary(billId), 1)).toMatchObject({ notSent: 1, waiting: 1 });
 });

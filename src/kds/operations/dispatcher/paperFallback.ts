@@ -1,8 +1,8 @@
-import type { KdsOutboxV2 } from '@/core/database';
+import type { KdsOutboxV2, TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { printKpReceipt } from '@/printing/operations/kitchenPrinting';
 import { noteUnknownDocket } from '@/printing/operations/waitingDockets';
-import { groupLinesByKpNo, type KpGroups } from '@/printing/rules/kitchenRouting';
+import { groupLinesByKpNo, type KitchenPrintResult, type KpGroups } from '@/printing/rules/kitchenRouting';
 import { currentBillOf } from '../../rules/billFamily';
 import { type KdsPrintInput, missingDockets, printInputOf } from '../../rules/outbox';
 import { lineIdsOf, liveItemsOf, readTicketPayload } from '../../rules/ticket';
@@ -73,26 +73,17 @@ export class PaperFallback {
     if (!record) return;
     const { bill } = currentBillOf(family, billId, lineIdsOf(record));
     const dockets = missingDockets(record, rowsOf(db, billId));
-    let printed: number[] = [];
-    let unknown: number[] = [];
-    let missing: number[] = [];
-    if (bill && dockets.length > 0) {
-      const groups = groupsOf(terminal, record, dockets);
-      const { outcomes } = await printKpReceipt(terminal, groups, {
-        table: bill,
-        covers: bill.headCount,
-        status: '',
-        billId: bill.id,
-        isRepeat: this.hasFailed(recordId),
-      });
-      unknown = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'unknown');
-      printed = [...groups.keys()].filter((kpNo) => outcomes.get(kpNo) === 'printed').concat(unknown);
-      missing = [...groups.keys()].filter((kpNo) => !printed.includes(kpNo));
-    }
+    const outcomes: KitchenPrintResult['outcomes'] =
+      bill && dockets.length > 0
+        ? await this.#printDockets(record, bill, groupsOf(terminal, record, dockets))
+        : new Map();
+    const endedAs = (...ends: string[]) => [...outcomes].flatMap(([kpNo, end]) => (ends.includes(end) ? kpNo : []));
+    const unknown = endedAs('unknown');
+    const missing = endedAs('failed', 'no printer');
 
     if (!db.isOpen || !db.get('KdsOutboxV2', recordId)) return;
     const printInput = printInputOf(record).map((docket) =>
-      printed.includes(docket.kpNo) ? { ...docket, isPrinted: true } : docket,
+      endedAs('printed', 'unknown').includes(docket.kpNo) ? { ...docket, isPrinted: true } : docket,
     );
     const fallbackPrintedAt = missing.length > 0 ? null : terminal.now();
     db.write((tx) => {
@@ -102,5 +93,10 @@ export class PaperFallback {
       if (lineIds.length > 0) noteUnknownDocket(tx, bill?.id ?? billId, lineIds, terminal.now());
     });
     if (missing.length > 0) throw new Error(`No printer took kitchen-printer number ${missing.join(', ')}`);
+  }
+
+  async #printDockets(record: KdsOutboxV2, bill: TransactionV2, groups: KpGroups) {
+    const order = { table: bill, covers: bill.headCount, status: '', billId: bill.id } as const;
+    return (await printKpReceipt(this.terminal, groups, { ...order, isRepeat: this.hasFailed(record.id) })).outcomes;
   }
 }
