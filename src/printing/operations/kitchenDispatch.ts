@@ -66,8 +66,7 @@ export function startKitchenDispatch(terminal: Printing): () => void {
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
       const request = paperFor(terminal, heard);
-      // A fault on the kitchen's side must not stop the selling.
-      if (request) setKPDocket(terminal, request).catch((error) => console.error('Kitchen printing failed:', error));
+      if (request) void setKPDocket(terminal, request);
     }),
   );
 }

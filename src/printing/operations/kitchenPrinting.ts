@@ -26,7 +26,7 @@ import {
   tableSlipJob,
 } from './kitchenPapers';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
-import { endDocket, missedDockets, type PaperStatus, recordMiss } from './waitingDockets';
+import { endDocket, missedDockets, recordMiss } from './waitingDockets';
 
 const PAUSE_MS = 200;
 /** Whoever sent the order has turned to the next guest by the time a printer is given up. */
@@ -35,7 +35,7 @@ const FAILURE_BANNER_MS = 20_000;
 export interface DocketRequest {
   inputData: readonly (KitchenLine & { id: string })[];
   openingTransId: string;
-  status?: PaperStatus;
+  status?: WaitingDocket['status'];
   /** These three are for table slips. */
   fromTable?: string;
   toTable?: string;
@@ -197,7 +197,8 @@ async function printDocket(
 
 /**
  * Tells the kitchen of these lines on paper, and staff how that went. Called in the write that makes it due, it leaves
- * its mark there and prints after the commit. Ends with its sends.
+ * its mark there and prints after the commit. Ends with its sends, and never fails: a fault here must not stop the
+ * selling.
  */
 export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
@@ -207,7 +208,7 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
   const allGroups = kpGroupsOf(terminal, inputData);
   const kpGroups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
   if (kpGroups.size === 0) return;
-  await new Promise<void>((resolve) => {
+  const printing = new Promise<void>((resolve) => {
     db.write((tx) => {
       const docket = tx.create('WaitingDocket', {
         id: newRecordId(),
@@ -222,6 +223,7 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
       tx.afterCommit(() => resolve(printDocket(terminal, docket, { bill, kpGroups, request })));
     });
   });
+  await printing.catch((error) => console.error('Kitchen printing failed:', error));
 }
 
 const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
@@ -231,9 +233,8 @@ function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
   const inputData = docket.lineIds.flatMap((id) => db.get('TransItemV2', id) ?? []);
   const [line] = inputData;
   if (!line || isOrder(docket.status)) return [];
-  const { fromTable, toTable, toAutoTable, transactionId: foundOn } = docket;
+  const { status, fromTable, toTable, toAutoTable, transactionId: foundOn } = docket;
   const table = { fromTable, toTable, toAutoTable: toAutoTable ?? undefined };
-  const status = docket.status as PaperStatus;
   return [{ inputData, openingTransId: line.transactionId, status, ...table, foundOn, isAgain: true }];
 }
 

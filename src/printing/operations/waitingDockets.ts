@@ -1,11 +1,8 @@
 import type { DatabaseReader, WaitingDocket, Write } from '@/core/database';
 import { newRecordId } from '@/core/database';
 import { perTerminal } from '@/core/terminal';
-import type { DocketStatus, TableSlipStatus } from '../rules/kitchenRouting';
 import type { Fate } from '../rules/printError';
 import type { Printing } from './printContext';
-
-export type PaperStatus = DocketStatus | TableSlipStatus;
 
 /** What staff have to deal with. What is still printing is not among it. */
 const missed = (db: DatabaseReader) => db.query('WaitingDocket').where("state != 'printing'").sort('createdAt');

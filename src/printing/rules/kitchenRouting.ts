@@ -1,4 +1,4 @@
-import type { KpAssignV2, TransItemV2 } from '@/core/database';
+import type { DocketStatus, KpAssignV2, TableSlipStatus, TransItemV2 } from '@/core/database';
 import type { Fate } from './printError';
 
 /** What the kitchen's papers need of a line. */
@@ -12,8 +12,7 @@ export type KpGroups<Line = KitchenLine> = ReadonlyMap<number, ReadonlyMap<numbe
 
 export type KpAssignment = Pick<KpAssignV2, 'posId' | 'kpNo' | 'kpId'>;
 
-export type DocketStatus = '' | 'Reprint' | 'Voided' | 'Voided Table';
-export type TableSlipStatus = 'Change Table' | 'Merge Table';
+export type { DocketStatus, TableSlipStatus };
 
 /** Every walk over groups goes this way, whoever made them. */
 export function inRisingOrder<Value>(map: ReadonlyMap<number, Value>): [number, Value][] {

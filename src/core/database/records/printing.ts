@@ -1,5 +1,8 @@
-import { bool, date, listOf, optional, text, withDefault } from '../schema/properties';
+import { bool, date, listOf, oneOf, optional, text, withDefault } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
+
+export type DocketStatus = '' | 'Reprint' | 'Voided' | 'Voided Table';
+export type TableSlipStatus = 'Change Table' | 'Merge Table';
 
 /**
  * A paper that the kitchen may lack. It is written with what makes it due, and goes when the paper is known to be out or
@@ -11,10 +14,10 @@ export const WaitingDocket = recordType({
     id: text,
     /** The bill that staff find it on. A merge takes it along. */
     transactionId: text,
-    /** "printing", and then "failed", or "unknown" when it may have come out all the same. */
-    state: withDefault(text, 'printing'),
-    /** What it tells the kitchen: "" new lines, "Voided", "Change Table", … */
-    status: withDefault(text, ''),
+    /** "unknown" when it may have come out all the same. */
+    state: withDefault(oneOf<'printing' | 'failed' | 'unknown'>(), 'printing'),
+    /** What it tells the kitchen; "" for new lines. */
+    status: withDefault(oneOf<DocketStatus | TableSlipStatus>(), ''),
     lineIds: listOf(text),
     fromTable: withDefault(text, ''),
     toTable: withDefault(text, ''),
