@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useRecord, type WaitingDocket } from '@/core/database';
+import { useQuery, useRecord, type WaitingDocket } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { useMissedDockets } from '@/printing/hooks/useMissedDockets';
@@ -13,27 +13,35 @@ import { swallowSecondTap } from '../gestures';
 import { KitchenPill, Overlay } from '../overlay';
 import styles from './MissedDockets.module.css';
 
-function MissedBill({ billId, dockets }: { billId: string; dockets: readonly WaitingDocket[] }) {
+/** With its dishes, for those who go and tell the kitchen themselves. */
+function MissedDocket({ docket }: { docket: WaitingDocket }) {
+  const { createdAt, status, state, lineIds, fromTable, toTable } = docket;
   const { t, i18n } = useTranslation();
+  const lines = useQuery((db) => db.query('TransItemV2').where('id IN $0', lineIds).select(['qty', 'titleName']));
+  const fate = t(state === 'failed' ? 'printingText.notPrinted' : 'printingText.maybeNotPrinted');
+  const facts = [dayjs(createdAt).format('LT'), status && printedStatusWord(status, i18n.language), fate];
+  return (
+    <div>
+      <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
+      <p>
+        {fromTable ? `${fromTable} → ${toTable}` : lines.map((line) => `${line.qty} × ${line.titleName}`).join(', ')}
+      </p>
+    </div>
+  );
+}
+
+function MissedBill({ billId, dockets }: { billId: string; dockets: readonly WaitingDocket[] }) {
+  const { t } = useTranslation();
   const { tableLabel } = useTableWording();
   const { reprintKitchenDocket, dismissDockets } = useKitchenPrinting();
   const bill = useRecord('TransactionV2', billId, ['tableName', 'isAutoTable', 'receiptNo']);
 
-  function describe({ createdAt, status, state }: WaitingDocket): string {
-    const fate = t(state === 'failed' ? 'printingText.notPrinted' : 'printingText.maybeNotPrinted');
-    return [dayjs(createdAt).format('LT'), status && printedStatusWord(status, i18n.language), fate]
-      .filter(Boolean)
-      .join(' · ');
-  }
-
   return (
     <li className={styles.bill}>
-      <div>
-        <b>{bill ? `${tableLabel(!bill.isAutoTable, bill.tableName)} · ${bill.receiptNo}` : '—'}</b>
-        {dockets.map((docket) => (
-          <p key={docket.id}>{describe(docket)}</p>
-        ))}
-      </div>
+      <b>{bill ? `${tableLabel(!bill.isAutoTable, bill.tableName)} · ${bill.receiptNo}` : '—'}</b>
+      {dockets.map((docket) => (
+        <MissedDocket key={docket.id} docket={docket} />
+      ))}
       <div className={styles.answers}>
         <Button variant="tinted" onClick={() => dismissDockets(billId)}>
           {t('printingText.kitchenKnows')}
@@ -64,7 +72,7 @@ export function MissedDockets() {
         </KitchenPill>
       </Overlay>
       <Dialog isOpen={isOpen} onClose={() => setOpen(false)} title={title}>
-        <ul className={styles.bills} onClickCapture={swallowSecondTap}>
+        <ul onClickCapture={swallowSecondTap}>
           {[...groupBy(dockets, ({ transactionId }) => transactionId)].map(([billId, own]) => (
             <MissedBill key={billId} billId={billId} dockets={own} />
           ))}
