@@ -64,8 +64,8 @@ test('what the kitchen may not have on paper stays in sight, after a kill and a 
   for (const name of ['3', '4']) await tableCard(page, name).getByRole('img', { name: 'Not sent 1' }).waitFor();
 
   await world.switchPrinter('Kitchen', 'on');
-  await tap(page, 'Kitchen: 2 not sent');
-  const list = page.getByRole('dialog', { name: 'Kitchen: 2 not sent' });
+  await tap(page, 'Kitchen printer: 2 not sent');
+  const list = page.getByRole('dialog', { name: 'Kitchen printer: 2 not sent' });
   await tap(list.getByRole('listitem').filter({ hasText: 'Table 3' }), 'Re-print Kitchen Receipt');
   await eventually(() => world.papers('Kitchen')).toContainEqual(
     expect.stringMatching(/--REPRINT--\n--VOIDED--.*Granola Bowl/s),

@@ -63,7 +63,7 @@ export function MissedDockets() {
     if (isOpen) setOpen(false);
     return null;
   }
-  const title = t('kds.banner.compact', { count: dockets.length });
+  const title = t('printingText.kitchenNotSent', { count: dockets.length });
   return (
     <>
       <Overlay layer="kitchenBanner">

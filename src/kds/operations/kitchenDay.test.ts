@@ -12,6 +12,7 @@ import {
   SET_KDS_DEVICE_MODE,
   UPDATE_KDS_DESTINATION,
 } from '@/core/store';
+import { missedDockets } from '@/printing/operations/waitingDockets';
 import { sendLines } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -101,6 +102,21 @@ describe('paper', () => {
     expect(kitchen.papers('Kitchen')).toHaveLength(1);
     expect(kitchen.papers('Bar')).toEqual([expect.stringContaining('Fish')]);
     expect(statusOf(till, screen)).toMatchObject({ unreachable: false, printFailed: false, printing: false });
+  });
+
+  test.each([
+    ['a screen learns of a void without the printer', true, 0],
+    ['a kitchen that had the order on paper does not', false, 1],
+  ])('%s', async (_, hasScreen, missed) => {
+    const { kitchen, till, screen } = await oneScreen();
+    if (!hasScreen) await screen.turnOff();
+    const billId = order(till.terminal, 1, RICE, FISH);
+    await pass(60_000);
+    kitchen.printers.Kitchen.turn('off');
+    kitchen.printers.Bar.turn('off');
+    updateTransItem(till.terminal, { ...linesOf(till, billId)[0]!, qty: 1 });
+    await pass(10_000);
+    expect(missedDockets(till.terminal.db, billId)).toHaveLength(missed);
   });
 
   test('labels do not pass for the docket of a dead printer, and are not repeated with it', async () => {

@@ -23,7 +23,7 @@ function paperFor(terminal: Printing, heard: Announcement): DocketRequest | unde
     case 'linesSent':
       return goesOnPaper(terminal, heard.origin) ? docket : undefined;
     case 'linesVoided':
-      return heard.cause === 'bill' ? undefined : { ...docket, status: 'Voided' };
+      return heard.cause === 'bill' ? undefined : { ...docket, status: 'Voided', sentAs: heard.before };
     case 'billMoved':
       return { ...docket, status: 'Change Table', fromTable: heard.before.tableName, toTable: heard.bill.tableName };
     case 'billMerged': {

@@ -32,8 +32,12 @@ const PAUSE_MS = 200;
 /** Whoever sent the order has turned to the next guest by the time a printer is given up. */
 const FAILURE_BANNER_MS = 20_000;
 
+type SentLine = KitchenLine & { id: string };
+
 export interface DocketRequest {
-  inputData: readonly (KitchenLine & { id: string })[];
+  inputData: readonly SentLine[];
+  /** The lines as they were sent, when these are others. */
+  sentAs?: readonly SentLine[];
   openingTransId: string;
   status?: WaitingDocket['status'];
   /** These three are for table slips. */
@@ -158,20 +162,24 @@ function jobOf(terminal: Printing, bill: TransactionV2, kpGroups: KpGroups, requ
   return tableSlipJob(terminal, kpGroups, { from, to, covers, status, isAgain });
 }
 
+interface DuePaper {
+  bill: TransactionV2;
+  request: DocketRequest;
+  kpGroups: KpGroups;
+  /** The numbers whose station learns of it in no other way. */
+  needed: KpGroups;
+  docketId: string;
+}
+
 /** Ends with the docket's sends, and never fails. */
-async function printDocket(
-  terminal: Printing,
-  { id, status }: WaitingDocket,
-  { bill, kpGroups, request }: { bill: TransactionV2; kpGroups: KpGroups; request: DocketRequest },
-): Promise<void> {
+async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
+  const { bill, request, kpGroups, needed, docketId } = due;
+  const { status = '' } = request;
   const { t } = i18n;
   const named = (addresses: readonly string[]) =>
     addresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
-  const report = (state: 'failed' | 'unknown', detail: string) => {
-    if (!detail) return;
-    recordMiss(terminal, id, state);
-    showKitchenFailure(terminal, { ...bill, status }, detail);
-  };
+  const report = (detail: string) => detail && showKitchenFailure(terminal, { ...bill, status }, detail);
+  const miss = (state: 'failed' | 'unknown') => recordMiss(terminal, docketId, state);
   try {
     const job = jobOf(terminal, bill, kpGroups, request);
     const announce = () => showNotice({ title: t('notifier.printingKP'), alertType: 'success' });
@@ -179,20 +187,27 @@ async function printDocket(
     const ended: KitchenDelivery[] = [];
     for (const deliveries of sends ? [sends.papers, sends.labels] : []) {
       const latest = await deliveries;
+      for (const { fate, kpNos } of latest) {
+        if (fate !== 'printed' && kpNos.some((kpNo) => needed.has(kpNo))) miss(fate);
+      }
       const { failedAddresses, unknownAddresses } = kitchenPrintResult(kpGroups, latest);
-      report('failed', wordFailedPrinters(named(failedAddresses), t));
-      report('unknown', wordUnsurePrinters(named(unknownAddresses), t));
+      report(wordFailedPrinters(named(failedAddresses), t));
+      report(wordUnsurePrinters(named(unknownAddresses), t));
       ended.push(...latest);
     }
     if (sends && isOrder(status)) {
-      const stations = stationsWithoutPrinter(terminal, job, kitchenPrintResult(kpGroups, ended));
-      report('failed', stations.length > 0 ? t('printingText.noPrinterFor', { stations: stations.join(', ') }) : '');
+      const stations = stationsWithoutPrinter(terminal, job, kitchenPrintResult(kpGroups, ended)).join(', ');
+      if (stations) {
+        miss('failed');
+        report(t('printingText.noPrinterFor', { stations }));
+      }
     }
   } catch (error) {
     console.error('Kitchen printing failed:', error);
-    report('failed', wordPrintFailure(error, t));
+    miss('failed');
+    report(wordPrintFailure(error, t));
   }
-  endDocket(terminal, id);
+  endDocket(terminal, docketId);
 }
 
 /**
@@ -202,25 +217,21 @@ async function printDocket(
  */
 export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
-  const { inputData, openingTransId, status = '', fromTable, toTable, toAutoTable, foundOn } = request;
+  const { inputData, sentAs = inputData, openingTransId, status = '', foundOn } = request;
+  const { fromTable, toTable, toAutoTable } = request;
   const bill = db.get('TransactionV2', openingTransId);
   if (!bill || !canPrint(terminal)) return;
-  const allGroups = kpGroupsOf(terminal, inputData);
-  const kpGroups = status ? allGroups : withoutPaperless(terminal, allGroups, bill.id);
+  // What changes an order is printed for stations with screens too, whose tickets follow by themselves.
+  const needed = withoutPaperless(terminal, kpGroupsOf(terminal, sentAs), bill.id);
+  const kpGroups = status ? kpGroupsOf(terminal, inputData) : needed;
   if (kpGroups.size === 0) return;
   const printing = new Promise<void>((resolve) => {
     db.write((tx) => {
-      const docket = tx.create('WaitingDocket', {
-        id: newRecordId(),
-        transactionId: foundOn ?? bill.id,
-        status,
-        lineIds: inputData.map(({ id }) => id),
-        fromTable,
-        toTable,
-        toAutoTable,
-        createdAt: now(),
-      });
-      tx.afterCommit(() => resolve(printDocket(terminal, docket, { bill, kpGroups, request })));
+      const docketId = newRecordId();
+      const lineIds = inputData.map(({ id }) => id);
+      const docket = { transactionId: foundOn ?? bill.id, status, lineIds, fromTable, toTable, toAutoTable };
+      if (needed.size > 0) tx.create('WaitingDocket', { ...docket, id: docketId, createdAt: now() });
+      tx.afterCommit(() => resolve(printDocket(terminal, { bill, request, kpGroups, needed, docketId })));
     });
   });
   await printing.catch((error) => console.error('Kitchen printing failed:', error));

@@ -83,9 +83,11 @@ export function queueTickets(
   return routes.length;
 }
 
-/** The numbers of a new order that need no paper, because the outbox holds all their lines. */
+/** The numbers that need no paper, because the outbox holds all their lines and none of them went to paper after all. */
 export function paperlessKpNos(db: DatabaseReader, billId: string, groups: KpGroups<object>): number[] {
-  const dockets = rowsOf(db, billId).flatMap(printInputOf);
+  const dockets = rowsOf(db, billId)
+    .flatMap(printInputOf)
+    .filter(({ isPrinted }) => !isPrinted);
   const isQueued = (kpNo: number, line: object) =>
     dockets.some((docket) => docket.kpNo === kpNo && docket.lineIds.some((id) => 'id' in line && line.id === id));
   return [...groups]
