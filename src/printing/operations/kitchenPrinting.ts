@@ -210,12 +210,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   endDocket(terminal, docketId);
 }
 
-/**
- * Tells the kitchen of these lines on paper, and staff how that went. Called in the write that makes it due, it leaves
- * its mark there and prints after the commit. Ends with its sends, and never fails: a fault here must not stop the
- * selling.
- */
-export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
+async function markAndPrint(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
   const { inputData, sentAs = inputData, openingTransId, status = '', foundOn } = request;
   const { fromTable, toTable, toAutoTable } = request;
@@ -225,7 +220,7 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
   const needed = withoutPaperless(terminal, kpGroupsOf(terminal, sentAs), bill.id);
   const kpGroups = status ? kpGroupsOf(terminal, inputData) : needed;
   if (kpGroups.size === 0) return;
-  const printing = new Promise<void>((resolve) => {
+  await new Promise<void>((resolve) => {
     db.write((tx) => {
       const docketId = newRecordId();
       const lineIds = inputData.map(({ id }) => id);
@@ -234,8 +229,15 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
       tx.afterCommit(() => resolve(printDocket(terminal, { bill, request, kpGroups, needed, docketId })));
     });
   });
-  await printing.catch((error) => console.error('Kitchen printing failed:', error));
 }
+
+/**
+ * Tells the kitchen of these lines on paper, and staff how that went. Called in the write that makes it due, it leaves
+ * its mark there and prints after the commit. Ends with its sends, and never fails: a fault here must not stop the
+ * selling.
+ */
+export const setKPDocket = (terminal: Printing, request: DocketRequest): Promise<void> =>
+  markAndPrint(terminal, request).catch((error) => console.error('Kitchen printing failed:', error));
 
 const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
 

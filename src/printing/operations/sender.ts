@@ -89,27 +89,24 @@ async function awaitEnd(target: Target, socket: TcpSocket, end: Promise<boolean>
   return isOrderly !== false || target.breaksOff === true;
 }
 
-/** One document, in one connection and one write. Fails unless it came out, as far as the printer gives a sign of it. */
+/** One document, in one connection and one write. Fails unless it came out. */
 async function transmit(target: Target, bytes: Uint8Array, leave: () => void): Promise<void> {
   const socket = await connectWhenFree(target, TIMEOUT_MS);
   const { answers, closes } = target;
   const end = endOf(socket);
   const answer = statusFrom(socket, isQueuedAnswer).then(() => true);
-  try {
-    let isPrinted = await waitAtMost(
-      TIMEOUT_MS,
-      write(socket, answers ? concatBytes([bytes, QUEUED_STATUS_REQUEST]) : bytes),
-    );
-    if (isPrinted && !answers && !closes) leave();
-    if (isPrinted) {
-      isPrinted = await (answers
-        ? awaitAnswer(socket, Promise.race([answer, end.then(() => false)]))
-        : awaitEnd(target, socket, end));
-    }
-    if (!isPrinted) throw new PrintError(isPrinted === undefined ? 'unanswered' : 'hungUp');
-  } finally {
-    socket.destroy();
+  /** True or false once it is known, nothing when the time is up. */
+  async function follow(): Promise<boolean | undefined> {
+    const all = answers ? concatBytes([bytes, QUEUED_STATUS_REQUEST]) : bytes;
+    const hasLeft = await waitAtMost(TIMEOUT_MS, write(socket, all));
+    if (!hasLeft) return hasLeft;
+    if (answers) return awaitAnswer(socket, Promise.race([answer, end.then(() => false)]));
+    if (!closes) leave();
+    return awaitEnd(target, socket, end);
   }
+  const isPrinted = await follow();
+  socket.destroy();
+  if (!isPrinted) throw new PrintError(isPrinted === undefined ? 'unanswered' : 'hungUp');
 }
 
 /** Nothing when it hangs up on the question. */
@@ -145,7 +142,7 @@ export async function meetPrinter(host: string, port?: string): Promise<void> {
   }).catch(() => {});
 }
 
-/** Sends any ESC/POS document, a text as one byte a character. Fails with the time-out or the socket's error. */
+/** Any ESC/POS document, a text as one byte a character. Ends when it is out, as far as the printer gives a sign. */
 export async function printReceipt_ethernet(host: string, data: Uint8Array | string, port?: string): Promise<void> {
   const target = targetOf(host, port);
   const bytes = typeof data === 'string' ? textToBytes(data, 'binary') : data;

@@ -1,5 +1,4 @@
-import type { DatabaseReader, WaitingDocket, Write } from '@/core/database';
-import { newRecordId } from '@/core/database';
+import { type DatabaseReader, newRecordId, type WaitingDocket, type Write } from '@/core/database';
 import { perTerminal } from '@/core/terminal';
 import type { Fate } from '../rules/printError';
 import type { Printing } from './printContext';
