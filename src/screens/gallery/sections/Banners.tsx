@@ -1,4 +1,5 @@
 import { Button } from '@/components/buttons';
+import { KitchenPill } from '@/components/overlay';
 import { type AlertType, showNotice } from '@/core/notices';
 import type { TextKey } from '@/resources/texts';
 import { Specimen } from '../Specimen';
@@ -16,13 +17,22 @@ export function Banners() {
   const raise = ({ alertType, title, description }: (typeof NOTICES)[number]) =>
     showNotice({ alertType, title: sample(title), description: description && sample(description) });
   return (
-    <Specimen title="showNotice">
-      {NOTICES.map((notice) => (
-        <Button key={notice.alertType} variant="tinted" onClick={() => raise(notice)}>
-          {notice.alertType}
-        </Button>
-      ))}
-      <Button onClick={() => NOTICES.forEach(raise)}>All at once</Button>
-    </Specimen>
+    <>
+      <Specimen title="showNotice">
+        {NOTICES.map((notice) => (
+          <Button key={notice.alertType} variant="tinted" onClick={() => raise(notice)}>
+            {notice.alertType}
+          </Button>
+        ))}
+        <Button onClick={() => NOTICES.forEach(raise)}>All at once</Button>
+      </Specimen>
+      <Specimen title="KitchenPill">
+        {[true, false].map((isGrave) => (
+          <KitchenPill key={String(isGrave)} isGrave={isGrave} onClick={() => {}}>
+            {sample('kds.banner.compactCloud')}
+          </KitchenPill>
+        ))}
+      </Specimen>
+    </>
   );
 }
