@@ -84,6 +84,25 @@ test.each([
   await expect.poll(() => printers.papers('Receipt')).toEqual(end === 'printed' ? ['Rice'] : []);
 });
 
+test('a printer that drops whoever comes while it prints gets the next order when it has ended the last', async () => {
+  onTestFinished(connectInProcessShell().dispose);
+  let isPrinting = false;
+  const papers: string[] = [];
+  const port = await serveTcp((socket) => {
+    if (isPrinting) return void socket.once('data', () => socket.resetAndDestroy());
+    isPrinting = true;
+    socket
+      .on('data', (bytes) => papers.push(String(bytes)))
+      .on('end', () => setTimeout(() => socket.end(), 20))
+      .on('close', () => (isPrinting = false));
+  }, true);
+  await meetPrinter('127.0.0.1', String(port));
+  papers.length = 0;
+  const orders = Array.from({ length: 20 }, (_, index) => `Order ${index}`);
+  await Promise.all(orders.map((text) => printReceipt_ethernet('127.0.0.1', text, String(port))));
+  expect(papers).toEqual(orders);
+});
+
 test('a reset tells nothing of a printer that ends every connection so', async () => {
   onTestFinished(connectInProcessShell().dispose);
   const port = await serveTcp((socket) => socket.resume().on('end', () => socket.resetAndDestroy()), true);

@@ -121,7 +121,8 @@ async function readHabits(socket: TcpSocket): Promise<Habits | undefined> {
     if (!isOnline(status)) return undefined;
   }
   socket.end();
-  return { answers: false, breaksOff: (await waitAtMost(SIGN_MS, end)) === false };
+  const isOrderly = await waitAtMost(SIGN_MS, end);
+  return { answers: false, closes: isOrderly === true, breaksOff: isOrderly === false };
 }
 
 /**
