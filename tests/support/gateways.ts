@@ -25,8 +25,12 @@ export function runGateways(terminal: Terminal, pollMs = QUICK.pollMs) {
 }
 
 /** Two terminals of a café that has the gateways of its currency. No worker runs. */
-export async function openGatewayCafe(currency = 'MYR', methodsOf = currency) {
-  const cafe = await openTwoTerminals();
+export async function openGatewayCafe(
+  currency = 'MYR',
+  methodsOf = currency,
+  options?: Parameters<typeof openTwoTerminals>[0],
+) {
+  const cafe = await openTwoTerminals(options);
   const methods = cafe.world.addGatewayMethods(cafe.company, methodsOf);
   for (const { db, store } of [cafe.a, cafe.b]) {
     store.dispatch(SET_CURRENCY({ currency }));

@@ -2,6 +2,7 @@ import type { DatabaseReader, Live, TransactionV2 } from '@/core/database';
 import { createListeners } from '@/core/listeners';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { requireBill } from '@/sales/operations/bills';
+import { unsentChanges } from '@/sales/rules/knownVersion';
 import { type AttemptEvent, advance, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
 import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
 
@@ -48,7 +49,8 @@ export function storeStep(terminal: Keeper, step: Step): void {
     const all = before ? stored.map((other) => (other === before ? attempt : other)) : [...stored, attempt];
     const live = all.filter((other) => !isOver(other));
     const gatewayAttempt = live.length > 0 ? JSON.stringify(live) : null;
-    tx.update('TransactionV2', bill.id, { ...fieldChanges(bill, step), gatewayAttempt });
+    const changes = { ...fieldChanges(bill, step), gatewayAttempt };
+    tx.update('TransactionV2', bill.id, changes.synced === false ? unsentChanges(bill, changes) : changes);
     tx.afterCommit(() => listenersOf(terminal).tell(step, before));
   });
 }

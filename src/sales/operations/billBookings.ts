@@ -2,11 +2,15 @@ import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { reverseEntriesOfBill, reverseOwnEntriesOfBill } from '@/members/operations/reversal';
 import { reverseOwnRedemptions, reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
+import { awaitsSettlement } from '../rules/billStatus';
+import { knownVersionOf } from '../rules/knownVersion';
 import type { Seller } from './bills';
 
 /** Paid here, and not yet taken by the back end, where another terminal's payment of the same bill may stand. */
 export function mayHaveComeSecond({ store }: Pick<Terminal, 'store'>, bill: TransactionV2): boolean {
-  return !bill.synced && !bill.wasClosedHere && bill.posId === store.getState().generalSetting.isSelected_POSID;
+  const known = knownVersionOf(bill);
+  const isPaymentKnown = known !== undefined && !awaitsSettlement(known, known.grandTotal);
+  return !isPaymentKnown && bill.posId === store.getState().generalSetting.isSelected_POSID;
 }
 
 /**

@@ -1,6 +1,7 @@
 import { type DatabaseReader, posDetailsOf, type TransactionV2, transItemsOf, type Write } from '@/core/database';
 import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { unsentChanges } from '../rules/knownVersion';
 import { SalesError } from '../rules/salesError';
 import { announce, type BillChange } from './announcements';
 
@@ -45,7 +46,7 @@ export function sellingCurrency({ generalSetting, displaySettings }: RootState):
 
 /** Every change of a bill waits for its upload. */
 export function updateBill(tx: Write, billId: string, changes: Partial<TransactionV2>): TransactionV2 {
-  return tx.update('TransactionV2', billId, { ...changes, synced: false });
+  return tx.update('TransactionV2', billId, unsentChanges(requireBill(tx, billId), changes));
 }
 
 export function changeBill(

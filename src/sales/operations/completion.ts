@@ -110,7 +110,11 @@ function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: Pr
     for (const line of lines) announce(terminal, { type: 'lineCreated', origin: 'pos', bill, line });
     const part = settleBill(terminal, checked, { ...priced, bill, lines });
 
-    const listed = changeBill(terminal, main, 'paidParts', { paidSplitTransIds: [...main.paidSplitTransIds, part.id] });
+    const listed = changeBill(terminal, main, 'paidParts', {
+      paidSplitTransIds: [...main.paidSplitTransIds, part.id],
+      // Tells an upload that the bill has changed.
+      endDatetime: terminal.now(),
+    });
     if (isPaidUpInParts(tx, listed)) completeSplitTransaction(terminal, main.id);
     return part;
   });

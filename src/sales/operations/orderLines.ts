@@ -1,6 +1,7 @@
 import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
 import type { CartLine } from '@/core/store';
 import { dividedIdOf, lineObjectIdOf } from '../rules/derivedIds';
+import { unsentChanges } from '../rules/knownVersion';
 import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
@@ -17,7 +18,9 @@ type LineEdit = ItemDiscount & Pick<TransItemV2, 'id' | 'qty' | 'noteRemarks'>;
 
 /** Every change of a line waits for its upload. */
 export function updateLine(tx: Write, lineId: string, changes: Partial<TransItemV2>): TransItemV2 {
-  return tx.update('TransItemV2', lineId, { ...changes, synced: false });
+  const before = tx.get('TransItemV2', lineId);
+  if (!before) throw new SalesError('itemNotFound');
+  return tx.update('TransItemV2', lineId, unsentChanges(before, changes));
 }
 
 /** Stores the line under its own id, at its own prices, and takes it from stock. */
@@ -45,7 +48,8 @@ export function createTransItem(terminal: Seller, bill: TransactionV2, priced: N
 /** The same goods under a new id: the catalogue is not asked, and stock does not move. */
 export function copyLine(tx: Write, line: TransItemV2, changes: Partial<TransItemV2>): TransItemV2 {
   const identity = { _id: newObjectId(), id: newRecordId(), kitchenLineId: null, splitFromId: null };
-  return tx.create('TransItemV2', { ...line, ...identity, ...changes, synced: false });
+  const unsent = { synced: false, known: null, offered: null };
+  return tx.create('TransItemV2', { ...line, ...identity, ...changes, ...unsent });
 }
 
 /** For a copy that the kitchen goes on cooking under the original's id. */
@@ -91,7 +95,8 @@ export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: 
     const removedQty = sumQuantities(before.qty, -edit.qty);
     if (removedQty > 0) {
       const removed = repriceLine(noted, { qty: removedQty, itemDiscFeat, itemDiscParam });
-      const voided = copyLine(tx, removed, { status: 'Voided' });
+      const id = dividedIdOf(before.id, newRecordId());
+      const voided = copyLine(tx, removed, { id, status: 'Voided' });
       adjustStock(tx, bill, voided.itemId, removedQty);
       announce(terminal, { type: 'lineCreated', ...event, line: voided });
       announce(terminal, {

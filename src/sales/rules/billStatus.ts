@@ -10,6 +10,11 @@ export function hasNamedPayment(bill: Pick<TransactionV2, 'payments' | 'quarnSub
   return bill.quarnSubFuncId.length > 0 || bill.payments.some(({ payMethodName }) => payMethodName);
 }
 
+/** Voided, merged or split by someone who knew of no payment. */
+export function isClosedUnpaid(bill: TransactionV2): boolean {
+  return ['Voided', 'Transferred', 'Split'].includes(bill.status) && !hasNamedPayment(bill) && !bill.wasVoidedPaid;
+}
+
 /** Refunded, or voided after it was paid. */
 export function wasPaidBack({ status, wasVoidedPaid }: Pick<TransactionV2, 'status' | 'wasVoidedPaid'>): boolean {
   return status === 'Refunded' || (status === 'Voided' && Boolean(wasVoidedPaid));

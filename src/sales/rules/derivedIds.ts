@@ -45,6 +45,12 @@ export function isDividedFrom(lineId: string): (otherId: string) => boolean {
   return (otherId) => tail !== undefined && otherId.endsWith(tail);
 }
 
+/** The id of the line that tells whoever has voided or refunded this one that it was paid for all the same. */
+export const undoneIdOf = (lineId: string) => uuidOf(`undone on ${lineId}`);
+
+/** The id of the line for units that were voided or refunded while they were on their way to a line of their own. */
+export const claimedIdOf = (lineId: string) => uuidOf(`claimed of ${lineId}`);
+
 /** The id of the till entry for a delivery platform's order, which several terminals may take at the same moment. */
 export const platformSaleIdOf = (billId: string) => uuidOf(`sale of ${billId}`);
 

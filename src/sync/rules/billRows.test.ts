@@ -2,7 +2,6 @@ import { openTestDatabase, sampleBill, sampleLine } from '@tests/support/databas
 import { describe, expect, it } from 'vitest';
 import { toTransactionRow, toTransItemRow } from './billRows';
 import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
-import { isBillOverruled } from './statusOrder';
 
 const NOW = new Date('2026-03-10T12:00:00Z');
 const CREATED = { created_at: '2026-03-02T12:00:00.123456+00:00' };
@@ -67,20 +66,4 @@ describe('pulled rows', () => {
       { status: 'On hold' },
     ]);
   });
-});
-
-it.each([
-  ['Unpaid', 'Paid', true],
-  ['Paid', 'Refunded', true],
-  ['Paid', 'Transferred', true],
-  ['Split', 'Paid', true],
-  ['Voided', 'Refunded', true],
-  ['Paid', 'Paid', false],
-  ['Refunded', 'Paid', false],
-  ['Transferred', 'Unpaid', false],
-  ['Unpaid', undefined, false],
-] as const)('without payments, "%s" here against "%s" in the back end is stale: %s', async (status, remote, stale) => {
-  const db = await openTestDatabase();
-  const bill = db.write((tx) => tx.create('TransactionV2', sampleBill({ status, payments: [], quarnSubFuncId: [] })));
-  expect(isBillOverruled(bill, remote === undefined ? undefined : { status: remote })).toBe(stale);
 });

@@ -8,6 +8,7 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 // terminals, which must know it again.
 
 const HEADING = 'Second payment on ';
+const TWICE = 'Paid twice: ';
 const GIVEN_BACK = ' (given back)';
 
 type Format = (amount: number) => string;
@@ -60,8 +61,11 @@ export function paymentNoteOf(bill: TransactionV2, format: Format): string {
   return heading + parts.filter(Boolean).join('; ');
 }
 
+/** For dishes that two parts have paid, or a part and the whole bill. The terminal that writes it tells staff. */
+export const paidTwiceNoteOf = (items: string) => TWICE + items;
+
 export function paymentNotesIn(remark: string): string[] {
-  return remark.split('\n').filter((line) => line.startsWith(HEADING));
+  return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(TWICE));
 }
 
 /** The second payments that staff were asked to give back. No terminal learns whether they have. */

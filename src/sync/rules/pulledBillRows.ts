@@ -232,6 +232,8 @@ export function setLocalData_transactions(
     paymentGatewayPaymentMethod: row.paymentGateway_paymentMethod,
     paymentGatewayRawResponse: JSON.stringify(row.paymentGateway_rawResponse || ''),
     synced: true,
+    known: null,
+    offered: null,
     isAutoTable: row.isAutoTable,
     tableId: row.isAutoTable ? row.custom_table_id : row.table_id,
     grabOutletId: row.grab_outlet_id,
@@ -282,6 +284,8 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     taxDtls: row.tax_amount_details,
     currency: row.currency,
     synced: true,
+    known: null,
+    offered: null,
     isUnchecked: row.source_platform === GUEST_SOURCE && (local ? local.isUnchecked : true) ? true : null,
   };
 }

@@ -1,9 +1,10 @@
 import type { TransactionStatus, TransactionV2, TransItemV2 } from '@/core/database';
+import { proportion } from '@/core/money';
 import { sumBy } from '@/core/numbers';
-import { awaitsSettlement } from '@/sales/rules/billStatus';
+import { awaitsSettlement, isLive } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { isSameOrder, paidUnitsOf } from '@/sales/rules/splitBill';
+import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
 export const STRANDING_STATUSES: TransactionStatus[] = ['Paid', 'Voided', 'Refunded', 'Transferred'];
@@ -41,21 +42,27 @@ export function hasArrived(part: TransactionV2 | undefined, lines: readonly Tran
   return !!part && lines.length > 0 && sumBy(lines, ({ subtotal }) => subtotal) >= part.subtotal;
 }
 
-/** The unpaid ones among all `lines` of a bill of which no part holds a unit. A part counts also when refunded. */
-export function linesInNoPart(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
-  const rest = lines.filter((line) => line.status === 'Unpaid' && !partLines.some((one) => isSameOrder(one, line)));
-  const untraced = partLines.filter((partLine) => !lines.some((line) => isSameOrder(partLine, line)));
-  const heldByKind = paidUnitsOf(rest, untraced);
-  return rest.filter(({ id }) => !heldByKind.has(id));
+/** The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part counts also when refunded. */
+export function linesWithUnitsLeft(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
+  const unpaid = lines.filter(({ status }) => status === 'Unpaid');
+  const paid = paidUnitsOf(unpaid, partLines);
+  return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }
 
-/** Those `lines` of a split bill of which its parts have paid more units than were ordered. */
-export function linesPaidTwice(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
-  const ordered = lines.filter(({ status }) => status === 'Unpaid');
-  const paid = partLines.filter(({ status }) => status === 'Paid');
-  const unitsOf = (line: TransItemV2, among: readonly TransItemV2[]) =>
-    sumQuantities(...among.filter((one) => isSameOrder(one, line)).map(({ qty }) => qty));
-  return ordered.filter((line) => unitsOf(line, paid) > unitsOf(line, ordered));
+/**
+ * Units of a bill's lines that were paid more often than they were ordered: in two parts, or in one and as a whole. The
+ * amount is what a part took for them.
+ */
+export function unitsPaidTwice(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]) {
+  const ordered = lines.filter(isLive);
+  return ordered.flatMap((line) => {
+    const inParts = partLines.filter((one) => one.status === 'Paid' && isSameOrder(one, line));
+    const qty = sumBy(inParts, (one) => one.qty);
+    const same = ordered.filter((one) => isSameOrder(one, line));
+    const units = line.status === 'Paid' ? qty : sumQuantities(qty, -sumBy(same, (one) => one.qty));
+    const paid = sumBy(inParts, (one) => one.subtotal - one.itemDiscAmount - one.billDiscAmount);
+    return units > 0 ? { line, units, amount: proportion(paid, units, qty) } : [];
+  });
 }
 
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */

@@ -5,6 +5,7 @@ import {
   embedded,
   int,
   listOf,
+  mixed,
   objectId,
   oneOf,
   optional,
@@ -34,6 +35,14 @@ export const PaymentV2 = embedded({
   payAmt: int,
 });
 export type PaymentV2 = RecordOf<typeof PaymentV2>;
+
+/** Never sent. How an unsent record's upload tells what other terminals have done since. See `knownVersionOf`. */
+const SHARED_STATE = {
+  /** What the properties that were changed here held when the back end and this terminal last agreed. */
+  known: optional(mixed),
+  /** What was sent and not answered: the back end may hold it by now. */
+  offered: optional(mixed),
+};
 
 /** A bill. Its lines are a query: `transItemsOf`. In optional texts, null and "" both mean no value. */
 export const TransactionV2 = recordType({
@@ -85,6 +94,7 @@ export const TransactionV2 = recordType({
     paymentGatewayRawResponse: optional(text),
     isAutoTable: optional(bool),
     synced: bool,
+    ...SHARED_STATE,
     grabOutletId: optional(text),
     grabDetails: optional(text),
     posId: optional(text),
@@ -161,6 +171,7 @@ export const TransItemV2 = recordType({
     itemDiscAmount: int,
     currency: text,
     synced: bool,
+    ...SHARED_STATE,
     isTest: optional(bool),
     /** Never sent. The line on the kitchen's ticket from which this one was split or copied. */
     kitchenLineId: optional(text),

@@ -1,6 +1,7 @@
 import { dataOrThrow } from '@/core/backend';
 import { randomDigits } from '@/core/random';
 import type { Terminal } from '@/core/terminal';
+import { updateBill } from '@/sales/operations/bills';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { openCompanyScope } from '@/sync/operations/foundations/companyScope';
 import type { GatewayAttempt } from '../../rules/attempt';
@@ -110,7 +111,7 @@ export async function handTransIdToPart(terminal: Terminal, billId: string): Pro
   );
   const part = parts.find((paid) => paid.paymentGatewayOrderId === row.orderId && !paid.paymentGatewayTransId);
   if (part && !parts.some(({ paymentGatewayTransId }) => paymentGatewayTransId === row.transId))
-    db.write((tx) => tx.update('TransactionV2', part.id, { paymentGatewayTransId: row.transId, synced: false }));
+    db.write((tx) => updateBill(tx, part.id, { paymentGatewayTransId: row.transId }));
   return row.transId;
 }
 

@@ -1,11 +1,9 @@
 import dayjs from 'dayjs';
-import { isValiError } from 'valibot';
 import type { Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import { isSame } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
-import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
-import { isBillOverruled, isLineOverruled } from '../../rules/statusOrder';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
@@ -13,7 +11,8 @@ import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations
 import { withFailureLine } from '../foundations/syncFailures';
 import { inBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
-import { afterBillReplaced, awaitsPaymentNote, retakeStock } from './overruledBills';
+import { forEachRow, mergeSales, storeBill, storeLine } from './mergeSales';
+import { keepUnitsOfParts, type LostUnits } from './partUnits';
 
 export interface BillPullOptions {
   /** The last three days only, leaving the cursor alone. */
@@ -25,9 +24,6 @@ export interface BillPullOptions {
   onProgress?(rowCount: number, position: PagePosition): void | Promise<void>;
 }
 
-/** What becomes of an unsent local record: a pull keeps it, an upload lets the back end overrule it. */
-type Unsent = 'keep' | 'overrule';
-
 interface PulledTable {
   table: string;
   dataset: SyncDataset;
@@ -35,8 +31,8 @@ interface PulledTable {
   keyColumn: string;
   outletColumn: string;
   countLocal(db: Terminal['db'], outletId: string): number;
-  /** Returns the id of the row's bill when the row changed something. */
-  store(terminal: Terminal, tx: Write, row: Row, unsent: Unsent): string | undefined;
+  /** Returns the id of the row's bill when the row changed something. A record that waits for its upload stays. */
+  store(terminal: Terminal, tx: Write, row: Row, lost: LostUnits): string | undefined;
 }
 
 const BILLS: PulledTable = {
@@ -49,15 +45,10 @@ const BILLS: PulledTable = {
     const bills = db.query('TransactionV2');
     return (outletId ? bills.where('outletId == $0', outletId) : bills).slice(0, 1).count();
   },
-  store(terminal, tx, row, unsent) {
-    const local = tx.get('TransactionV2', String(row.transaction_id));
-    if (local && !local.synced) {
-      if (unsent === 'keep' || !isBillOverruled(local, row) || awaitsPaymentNote(local, row)) return undefined;
-    }
-    const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, terminal.now(), local));
-    if (bill === local) return undefined;
-    if (local) afterBillReplaced(terminal, tx, local, bill, row);
-    return bill.id;
+  store(terminal, tx, row) {
+    const id = String(row.transaction_id);
+    if (tx.get('TransactionV2', id)?.synced === false) return undefined;
+    return storeBill(terminal, tx, row) ? id : undefined;
   },
 };
 
@@ -69,29 +60,21 @@ const LINES: PulledTable = {
   keyColumn: 'id',
   outletColumn: 'transactions.outlet_id',
   countLocal: (db) => db.query('TransItemV2').slice(0, 1).count(),
-  store(terminal, tx, row, unsent) {
-    const local = tx.get('TransItemV2', String(row.id));
-    if (local && !local.synced) {
-      const bill = tx.get('TransactionV2', local.transactionId);
-      if (unsent === 'keep' || !isLineOverruled(local, bill, row)) return undefined;
-    }
-    const line = tx.upsert('TransItemV2', setLocalData_transItems(row, terminal.now(), local));
-    if (local?.status === 'Voided' && !local.synced && line.status === 'Paid') retakeStock(tx, line);
-    return line === local ? undefined : line.transactionId;
+  store(terminal, tx, row, lost) {
+    if (tx.get('TransItemV2', String(row.id))?.synced === false) return undefined;
+    return storeLine(terminal, tx, row, lost)?.transactionId;
   },
 };
 
-/** A row that makes no sense, to the checks or to the database, is skipped; a disk that cannot write fails the pull. */
-function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: Row[], unsent: Unsent): string[] {
-  return rows.flatMap((row) => {
-    try {
-      return source.store(terminal, tx, row, unsent) ?? [];
-    } catch (error) {
-      if (!isValiError(error) && !(error instanceof TypeError)) throw error;
-      console.error(`Skipping row ${row[source.keyColumn]} of ${source.table}:`, error.message);
-      return [];
-    }
+function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: readonly Row[]): string[] {
+  const billIds: string[] = [];
+  const lost: LostUnits = new Map();
+  forEachRow(source.table, source.keyColumn, rows, (row) => {
+    const billId = source.store(terminal, tx, row, lost);
+    if (billId) billIds.push(billId);
   });
+  if (lost.size > 0) keepUnitsOfParts(tx, lost);
+  return billIds;
 }
 
 function select(scope: CompanyScope, source: PulledTable, outletId: string) {
@@ -119,7 +102,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
 
   function write(rows: Row[]) {
     scope.generation.assertCurrent();
-    const written = terminal.db.write((tx) => storeRows(terminal, tx, source, rows, 'keep'));
+    const written = terminal.db.write((tx) => storeRows(terminal, tx, source, rows));
     for (const id of written) billIds.add(id);
   }
 
@@ -156,12 +139,7 @@ export const syncTransItemsSupa = pullOf(LINES);
 export const syncTransactionsSupa = pullOf(BILLS);
 
 /** Bills before their lines: a bill read as closed then comes with all that its closing did to them. */
-async function pullBills(
-  terminal: Terminal,
-  scope: CompanyScope,
-  billIds: readonly string[],
-  { outletId, unsent }: { outletId: string; unsent: Unsent },
-) {
+async function readBills(scope: CompanyScope, billIds: readonly string[], outletId: string) {
   const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
   const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
   const lines = await readAllRows({
@@ -171,16 +149,17 @@ async function pullBills(
     watermarkField: 'created_at',
   });
   scope.generation.assertCurrent();
-  terminal.db.write((tx) => {
-    storeRows(terminal, tx, BILLS, bills, unsent);
-    storeRows(terminal, tx, LINES, lines, unsent);
-  });
+  return { bills, lines };
 }
 
 async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
   for (const chunk of chunksOf(billIds)) {
     await inBillTurn(terminal, async () => {
-      await pullBills(terminal, scope, chunk, { outletId: scope.outletId, unsent: 'keep' });
+      const { bills, lines } = await readBills(scope, chunk, scope.outletId);
+      terminal.db.write((tx) => {
+        storeRows(terminal, tx, BILLS, bills);
+        storeRows(terminal, tx, LINES, lines);
+      });
       mendOpenBills(terminal);
     });
   }
@@ -204,7 +183,7 @@ export async function syncOpenBills(terminal: Terminal): Promise<void> {
   await syncBills(terminal, scope, [...there.map((row) => String(row.transaction_id)), ...here.keys()]);
 }
 
-/** Pulls the bills that were closed or refunded in the last day, and that this terminal lacks or knows otherwise. */
+/** Pulls the bills that were closed, refunded or corrected in the last day, and that this terminal knows otherwise. */
 export async function syncMissedClosings(terminal: Terminal): Promise<void> {
   const scope = await openCompanyScope(terminal);
   const since = dayjs(terminal.now()).subtract(1, 'day').toISOString();
@@ -212,7 +191,7 @@ export async function syncMissedClosings(terminal: Terminal): Promise<void> {
     table: BILLS.table,
     buildPageQuery: () =>
       scope
-        .selectOwned(BILLS.table, 'transaction_id, status, created_at')
+        .selectOwned(BILLS.table, 'transaction_id, status, quarnSubFuncId, created_at')
         .eq('outlet_id', scope.outletId)
         .gte('completed_at', since),
     cursorField: BILLS.keyColumn,
@@ -221,7 +200,9 @@ export async function syncMissedClosings(terminal: Terminal): Promise<void> {
   scope.generation.assertCurrent();
   const missed = closed.flatMap((row) => {
     const id = String(row.transaction_id);
-    return terminal.db.get('TransactionV2', id)?.status === row.status ? [] : id;
+    const bill = terminal.db.get('TransactionV2', id);
+    const isKnown = bill?.status === row.status && isSame(bill?.quarnSubFuncId, row.quarnSubFuncId ?? []);
+    return isKnown ? [] : id;
   });
   await syncBills(terminal, scope, missed);
 }
@@ -238,7 +219,14 @@ export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): P
   );
 }
 
-/** For an upload, inside its turn: the back end's bills and lines replace local ones whose status is stale. */
+/** For an upload, inside its turn: brings bills up to date, with their unsent changes on top. Gives the rows. */
 export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>) {
-  for (const chunk of chunksOf(billIds)) await pullBills(terminal, scope, chunk, { outletId: '', unsent: 'overrule' });
+  const taken: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
+  for (const chunk of chunksOf(billIds)) {
+    const { bills, lines } = await readBills(scope, chunk, '');
+    terminal.db.write((tx) => mergeSales(terminal, tx, bills, lines));
+    taken.bills.push(...bills);
+    taken.lines.push(...lines);
+  }
+  return taken;
 }

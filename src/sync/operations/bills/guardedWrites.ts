@@ -111,7 +111,7 @@ export async function insertRows(writer: RowWriter, rows: Row[]): Promise<void> 
     );
 }
 
-/** For changes from one status to one other. Several go in two requests: their status, guarded, then all else. */
+/** For changes that have seen the same, and close together. Several go in two requests: their closing, guarded, then all else. */
 async function updateTogether(writer: RowWriter, changes: RowChange[]): Promise<string[]> {
   const { keyColumn } = writer.target;
   const [first] = changes;
@@ -119,7 +119,8 @@ async function updateTogether(writer: RowWriter, changes: RowChange[]): Promise<
   const keys = changes.map(({ row }) => row[keyColumn]);
   if (changes.length === 1) return update(writer, keys, first.row, first.seen);
 
-  const won = await update(writer, keys, { status: first.row.status }, { status: first.seen.status });
+  const { status, completed_at } = first.row;
+  const won = await update(writer, keys, { status, completed_at }, first.seen);
   const rest = changes
     .filter(({ row }) => won.includes(String(row[keyColumn])))
     .map(({ row }) => without('status', row));
@@ -133,7 +134,9 @@ export async function updateRows(writer: RowWriter, changes: RowChange[]): Promi
 
 /** As `updateRows` in far fewer requests, for rows that may show their new status a moment before the rest. */
 export async function closeRows(writer: RowWriter, changes: RowChange[]): Promise<void> {
-  for (const group of groupBy(changes, ({ row, seen }) => [seen.status, row.status, shapeOf(row)].join()).values()) {
+  for (const group of groupBy(changes, ({ row, seen }) =>
+    JSON.stringify([seen, row.status, row.completed_at, shapeOf(row)]),
+  ).values()) {
     await sendPastRefusals(writer, group, (some) => updateTogether(writer, some));
   }
 }

@@ -97,10 +97,8 @@ describe.each([
     await upload();
     await settle();
     expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 2200, quarnSubFuncId: [CASH.quarnSubFuncId] });
-    expect(remoteLines().filter((line) => line.transaction_id === billId)).toMatchObject([
-      { status: 'Paid' },
-      { status: 'Paid' },
-    ]);
+    const ofBill = remoteLines().filter((line) => line.transaction_id === billId && line.status !== 'Transferred');
+    expect(ofBill).toMatchObject([{ status: 'Paid' }, { status: 'Paid' }]);
     expect(banners).toMatchObject([
       { title: expect.stringContaining(receiptNo), description: expect.stringContaining('void was undone') },
     ]);
@@ -169,19 +167,21 @@ describe.each([
     await settle();
     expect(row().status).toBe('Split');
     expect(new Set(banners.map(({ description }) => description))).toEqual(
-      new Set([expect.stringContaining('paid for Fried Rice.')]),
+      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00).')]),
     );
   });
 
-  it('what only the second payment covered is to pay again', async () => {
-    const { early, late, upload, settle, row, toPay } = await setUpRace();
+  it('what only the second payment covered stays paid, and the rest is given back', async () => {
+    const { early, late, upload, settle, row, toPay, remoteBills, remoteLines } = await setUpRace();
     order(late, 1, BEER);
     for (const terminal of [early, late]) pay(terminal);
     await upload();
     await settle();
-    expect(row()).toMatchObject({ totalPayAmt: 1000, transaction_remarks: expect.stringContaining('15.50') });
-    // Crossing, its lines can be in the back end before it learns that it came second.
-    if (!isCrossed) expect(toPay()).toEqual(['1: 1 beer', ...TEAS]);
+    expect(row()).toMatchObject({ totalPayAmt: 1000, transaction_remarks: expect.stringContaining('Cash $10.00') });
+    const [beer] = remoteLines().filter(({ item_id, status }) => item_id === 'beer' && status === 'Paid');
+    const itsBill = remoteBills().find(({ transaction_id }) => transaction_id === beer?.transaction_id);
+    expect(itsBill).toMatchObject({ status: 'Paid', totalPayAmt: 550 });
+    expect(toPay()).toEqual(TEAS);
   });
 
   it.each([2, 3])("two merges, to tables 2 and %i, leave each dish once, on the first one's", async (other) => {
@@ -321,7 +321,7 @@ describe('a bill that a gateway has marked "Paid"', () => {
     updateTransactionRemark(b, billId, 'By the window');
     pay(a, CARD);
     await settle();
-    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, transaction_remarks: null });
+    expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, transaction_remarks: 'By the window' });
   });
 
   it.each([

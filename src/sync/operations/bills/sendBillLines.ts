@@ -1,62 +1,86 @@
 import type { TransItemV2 } from '@/core/database';
-import { type TransItemRow, toTransItemRow } from '../../rules/billRows';
+import { toTransItemRow } from '../../rules/billRows';
+import type { Row } from '../../rules/columns';
+import { hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
 import { announceBills } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
-import { retakeStock } from './overruledBills';
 import { oweLineSearch } from './strandedLines';
-import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
+import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
+const SEEN_COLUMNS = Object.values(LINE_COLUMNS);
 
 export function readRemoteLines(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
-  return readRemote(upload, TRANSACTION_ITEMS, ids, 'id, status, transaction_id');
+  return readRemote(upload, TRANSACTION_ITEMS, ids, ['id', ...SEEN_COLUMNS].join(', '));
 }
 
-function rowOf({ terminal, scope }: Upload, line: TransItemV2): TransItemRow {
+export const movedLines = (lines: readonly TransItemV2[], remote: RemoteRows) =>
+  lines.filter((line) => hasLineMoved(line, remote.get(line.id)));
+
+function rowOf({ terminal, scope }: Upload, line: TransItemV2) {
   const outletId = terminal.db.get('TransactionV2', line.transactionId)?.outletId || scope.outletId;
   return toTransItemRow(line, scope.ownerId, outletId);
 }
 
-function lineWriter(upload: Upload, rows: readonly TransItemRow[], remote: RemoteRows) {
+function lineWriter(upload: Upload, lines: readonly TransItemV2[]) {
   const { db } = upload.terminal;
-  return writerOf(upload, TRANSACTION_ITEMS, rows, (first, taken) => {
-    const billIds = [...new Set(taken.map((row) => row.transaction_id))];
+  return writerOf(upload, TRANSACTION_ITEMS, lines, (first, taken) => {
+    const billIds = [...new Set(taken.map((line) => line.transactionId))];
     db.write((tx) => {
       for (const sent of taken) {
         const now = tx.get('TransItemV2', sent.id);
-        if (now && isSameRow(rowOf(upload, now), sent)) tx.update('TransItemV2', sent.id, { synced: true });
-        if (now && sent.status === 'Paid' && remote.get(sent.id)?.status === 'Voided') retakeStock(tx, now);
+        if (now)
+          tx.update(
+            'TransItemV2',
+            sent.id,
+            afterSending(sent, now, (line) => rowOf(upload, line)),
+          );
       }
       for (const id of billIds) oweLineSearch(tx, id);
     });
     announceBills(upload.terminal, 'update_transaction_item', {
-      outlet_id: first.outlet_id,
+      outlet_id: rowOf(upload, first).outlet_id,
       transactionId: billIds,
       itemIds: taken.map(({ id }) => id),
     });
   });
 }
 
+/** Guests' own orders are found by the platform that made them. */
+function changeOf(upload: Upload, line: TransItemV2, there: Row) {
+  const { source_platform, ...row } = rowOf(upload, line);
+  const seen = Object.fromEntries(SEEN_COLUMNS.map((column) => [column, there[column]]));
+  const { status, quantity } = there;
+  return { row, seen: line.status === 'Unpaid' ? seen : { status, quantity } };
+}
+
 /** Sends one chunk of lines. Those of a payment, a void or a merge go together; an edit goes by itself. */
 export async function sendBillLines(upload: Upload, lines: readonly TransItemV2[], remote: RemoteRows): Promise<void> {
-  const rows = lines.map((line) => rowOf(upload, line));
-  const writer = lineWriter(upload, rows, remote);
-  const known = rows.flatMap((row) => {
-    const there = remote.get(row.id);
-    if (!there) return [];
-    const { status, transaction_id } = there;
-    return { row, seen: row.status === 'Unpaid' ? { status, transaction_id } : { status } };
+  if (lines.length === 0) return;
+  upload.terminal.db.write((tx) => {
+    for (const line of lines) tx.update('TransItemV2', line.id, { offered: offeredLine(line) });
   });
-  await insertRows(
-    writer,
-    rows.filter(({ id }) => !remote.has(id)),
-  );
+  const writer = lineWriter(upload, lines);
+  const known = lines.flatMap((line) => {
+    const there = remote.get(line.id);
+    return there ? changeOf(upload, line, there) : [];
+  });
+  // Units leave a line before they stand on another, or they could be paid twice in between.
   await updateRows(
     writer,
     known.filter(({ row }) => row.status === 'Unpaid'),
   );
+  await insertRows(
+    writer,
+    lines.filter(({ id }) => !remote.has(id)).map((line) => rowOf(upload, line)),
+  );
   await closeRows(
     writer,
     known.filter(({ row }) => row.status !== 'Unpaid'),
+  );
+  withdrawOffers(
+    upload,
+    'TransItemV2',
+    lines.map(({ id }) => id),
   );
 }

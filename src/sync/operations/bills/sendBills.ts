@@ -2,15 +2,15 @@ import type { TransactionV2, Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { reverseBookingsOf } from '@/sales/operations/billBookings';
 import { wasPaidBack } from '@/sales/rules/billStatus';
+import { isSame } from '../../rules/billMerge';
 import { toTransactionRow } from '../../rules/billRows';
-import { entriesOf, isText, type Row, textOf } from '../../rules/columns';
-import { paymentNotesIn, withPaymentNotes } from '../../rules/paymentNotes';
+import type { Row } from '../../rules/columns';
+import { backendVersionOf, hasBillMoved, offeredBill } from '../../rules/versions';
 import { announceBills } from '../realtime/realtimeNotices';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 import { insertRows, updateRows } from './guardedWrites';
-import { awaitsPaymentNote, secondPaymentNoteOf } from './overruledBills';
 import { oweLineSearch } from './strandedLines';
-import { isSameRow, type RemoteRows, readRemote, type Upload, writerOf } from './upload';
+import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id', newerColumn: 'pos_id' };
 
@@ -38,41 +38,12 @@ export function readRemoteBills(upload: Upload, ids: readonly string[]): Promise
   return readRemote(upload, TRANSACTIONS, ids, '*');
 }
 
-/** Between them, these change with every closing of a bill, every note of a second payment and every gateway's result. */
+export const movedBills = ({ terminal }: Upload, bills: readonly TransactionV2[], remote: RemoteRows) =>
+  bills.filter((bill) => hasBillMoved(bill, remote.get(bill.id), terminal.now()));
+
+/** Between them, these change with every closing of a bill, every part, every remark and every gateway's result. */
 function guardOf({ status, completed_at, transaction_remarks, paymentGateway_transStatus }: Row = {}): Row {
   return { status, completed_at, transaction_remarks, paymentGateway_transStatus };
-}
-
-/** A bill must not be sent without what other terminals have taken for it: paid parts, and second payments. */
-export function adoptOtherPayments({ terminal }: Upload, bills: readonly TransactionV2[], remote: RemoteRows): void {
-  terminal.db.write((tx) => {
-    const isPaid = (partId: string) => (tx.get('TransactionV2', partId)?.status ?? 'Paid') === 'Paid';
-    for (const { id, paidSplitTransIds, transactionRemark } of bills) {
-      const row = remote.get(id);
-      // Only an open bill asks again for the units of a part that was taken back.
-      const listed = entriesOf(row?.paidSplitTransIds)
-        .filter(isText)
-        .filter((partId) => row?.status === 'Split' || isPaid(partId));
-      tx.update('TransactionV2', id, {
-        paidSplitTransIds: [...new Set([...paidSplitTransIds, ...listed])],
-        transactionRemark: withPaymentNotes(transactionRemark, paymentNotesIn(textOf(row?.transaction_remarks))),
-      });
-    }
-  });
-}
-
-/** Names in the back end's remark each of these bills' payments that came second, and changes nothing else there. */
-export function noteSecondPayments(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
-  const changes = bills.flatMap((bill) => {
-    const known = remote.get(bill.id);
-    if (!awaitsPaymentNote(bill, known)) return [];
-    const transaction_remarks = withPaymentNotes(textOf(known?.transaction_remarks), [secondPaymentNoteOf(bill)]);
-    return { row: { transaction_id: bill.id, transaction_remarks }, seen: guardOf(known) };
-  });
-  return updateRows(
-    writerOf(upload, TRANSACTIONS, bills, (first, noted) => sendNotice(upload, first, noted)),
-    changes,
-  );
 }
 
 function sendNotice({ terminal }: Upload, { outletId }: TransactionV2, bills: readonly TransactionV2[]): void {
@@ -90,12 +61,19 @@ function finishRefund({ terminal }: Upload, tx: Write, billId: string): void {
 
 function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: RemoteRows) {
   const { terminal, scope } = upload;
-  const rowOf = (bill: TransactionV2) => toTransactionRow(bill, scope.ownerId);
+  terminal.db.write((tx) => {
+    for (const bill of bills) tx.update('TransactionV2', bill.id, { offered: offeredBill(bill) });
+  });
   return writerOf(upload, TRANSACTIONS, bills, (first, taken) => {
     terminal.db.write((tx) => {
       for (const sent of taken) {
         const now = tx.get('TransactionV2', sent.id);
-        if (now && isSameRow(rowOf(now), rowOf(sent))) tx.update('TransactionV2', sent.id, { synced: true });
+        if (now)
+          tx.update(
+            'TransactionV2',
+            sent.id,
+            afterSending(sent, now, (bill) => toTransactionRow(bill, scope.ownerId)),
+          );
         const known = remote?.get(sent.id);
         const wasOpen = !known || known.status === 'Unpaid' || (sent.status === 'Paid' && known.status !== 'Paid');
         if (now && wasOpen) tx.update('TransactionV2', sent.id, { wasClosedHere: sent.status !== 'Unpaid' });
@@ -108,18 +86,38 @@ function billWriter(upload: Upload, bills: readonly TransactionV2[], remote?: Re
   });
 }
 
-export function insertBills(upload: Upload, bills: readonly TransactionV2[]): Promise<void> {
-  return insertRows(
-    billWriter(upload, bills),
-    bills.map((bill) => toTransactionRow(bill, upload.scope.ownerId)),
+export async function insertBills(upload: Upload, bills: readonly TransactionV2[]): Promise<void> {
+  if (bills.length === 0) return;
+  const rows = bills.map((bill) => toTransactionRow(bill, upload.scope.ownerId));
+  await insertRows(billWriter(upload, bills), rows);
+  withdrawOffers(
+    upload,
+    'TransactionV2',
+    bills.map(({ id }) => id),
   );
 }
 
+/** Only what was changed here, so that nobody else's change is overwritten. */
+function changedColumns({ terminal, scope }: Upload, bill: TransactionV2, there: Row): Row {
+  const row: Row = toTransactionRow(bill, scope.ownerId);
+  const theirs = backendVersionOf(bill, there, terminal.now());
+  const before: Row = theirs ? toTransactionRow(theirs, scope.ownerId) : {};
+  const after = { ...row, ...gatewayColumns(row, there) };
+  return Object.fromEntries(Object.entries(after).filter(([name, value]) => !isSame(value, before[name])));
+}
+
 /** Each in one request: a bill that showed as paid before its payments arrived could be paid again. */
-export function updateBills(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
+export async function updateBills(upload: Upload, bills: readonly TransactionV2[], remote: RemoteRows): Promise<void> {
+  if (bills.length === 0) return;
+  const writer = billWriter(upload, bills, remote);
   const changes = bills.map((bill) => {
-    const [row, known]: [Row, Row?] = [toTransactionRow(bill, upload.scope.ownerId), remote.get(bill.id)];
-    return { row: { ...row, ...gatewayColumns(row, known) }, seen: guardOf(known) };
+    const there = remote.get(bill.id) ?? {};
+    return { row: { transaction_id: bill.id, ...changedColumns(upload, bill, there) }, seen: guardOf(there) };
   });
-  return updateRows(billWriter(upload, bills, remote), changes);
+  await updateRows(writer, changes);
+  withdrawOffers(
+    upload,
+    'TransactionV2',
+    bills.map(({ id }) => id),
+  );
 }

@@ -1,11 +1,12 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
-import { isText } from '../../rules/columns';
-import { isBillOverruled, isLineOverruled } from '../../rules/statusOrder';
+import { changesBetween } from '../../rules/billMerge';
+import { entriesOf, isText, type Row } from '../../rules/columns';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { mendOpenBills } from './mendOpenBills';
-import { readRemoteLines, sendBillLines } from './sendBillLines';
-import { adoptOtherPayments, insertBills, noteSecondPayments, readRemoteBills, updateBills } from './sendBills';
+import { yieldClaimedUnits } from './mergeLines';
+import { movedLines, readRemoteLines, sendBillLines } from './sendBillLines';
+import { insertBills, movedBills, readRemoteBills, updateBills } from './sendBills';
 import { billIdsOf, moveUnsentLines } from './strandedLines';
 import { dueBills, dueLines, type RemoteRows, type Upload } from './upload';
 
@@ -17,55 +18,44 @@ interface Remote {
 /** A second round is needed when a write was overtaken or lines were moved; a third hardly ever. */
 const MAX_ROUNDS = 4;
 
-const isStaleBill = (bill: TransactionV2, remote: Remote) => isBillOverruled(bill, remote.bills.get(bill.id));
-
-/** The lines of a stale bill wait for it to be brought up to date, which decides what they are. */
-function isStaleLine({ terminal }: Upload, line: TransItemV2, remote: Remote): boolean {
-  const bill = terminal.db.get('TransactionV2', line.transactionId);
-  return (bill && isStaleBill(bill, remote)) || isLineOverruled(line, bill, remote.lines.get(line.id));
+/** Brings bills up to date. What is sent then goes on the very rows that it was merged with. */
+async function take({ terminal, scope }: Upload, remote: Remote, billIds: Iterable<string>): Promise<Row[]> {
+  const { bills, lines } = await takeBackendBills(terminal, scope, billIds);
+  for (const row of bills) remote.bills.set(String(row.transaction_id), row);
+  for (const row of lines) remote.lines.set(String(row.id), row);
+  return bills;
 }
 
-/** Pulls the bills that a merge has taken a bill's lines to, for the copies on them. */
-async function takeMergeTargets(upload: Upload, targetId: unknown, taken: string[] = []): Promise<void> {
+/** The bills that a merge has taken a bill's lines to, one after another. */
+async function takeMergeTargets(
+  upload: Upload,
+  remote: Remote,
+  targetId: unknown,
+  taken: string[] = [],
+): Promise<void> {
   if (!isText(targetId) || !targetId || taken.includes(targetId)) return;
-  await takeBackendBills(upload.terminal, upload.scope, [targetId]);
-  const next = upload.terminal.db.get('TransactionV2', targetId)?.transferredToTransId;
-  await takeMergeTargets(upload, next, [...taken, targetId]);
+  const [target] = await take(upload, remote, [targetId]);
+  await takeMergeTargets(upload, remote, target?.transferredToTransId, [...taken, targetId]);
 }
 
-const remoteBillOf = ({ id, transactionId }: TransItemV2, remote: Remote) =>
-  String(remote.lines.get(id)?.transaction_id ?? transactionId);
-
-/** Takes over what happened to these bills behind this terminal's back. Gives the bills whose lines it changed. */
-async function catchUp(upload: Upload, billIds: readonly string[], remote: Remote): Promise<string[]> {
-  const { terminal, scope } = upload;
-  const { db } = terminal;
-  const staleBills = billIds
-    .flatMap((id) => db.get('TransactionV2', id) ?? [])
-    .filter((bill) => isStaleBill(bill, remote));
-  for (const { id, receiptNo, status, payments } of staleBills) {
-    console.warn(
-      `Bill ${receiptNo} is "${status}" here but "${remote.bills.get(id)?.status}" in the back end, which holds. Payments here:`,
-      JSON.stringify(payments),
-    );
-  }
-  await noteSecondPayments(upload, staleBills, remote.bills);
-  for (const { id, status } of dueBills(upload, billIds))
-    if (status !== 'Transferred') await takeMergeTargets(upload, remote.bills.get(id)?.transferredToTransId);
-  const isElsewhere = (line: TransItemV2) =>
-    line.status === 'Unpaid' && remoteBillOf(line, remote) !== line.transactionId;
-  const doubtful = dueLines(upload, billIds).filter((line) => isStaleLine(upload, line, remote) || isElsewhere(line));
-  await takeBackendBills(terminal, scope, [
-    ...staleBills.map(({ id }) => id),
-    ...doubtful.map((line) => remoteBillOf(line, remote)),
+/** Takes over what happened to these bills behind this terminal's back. Says whether there was anything. */
+async function catchUp(upload: Upload, billIds: readonly string[], remote: Remote): Promise<boolean> {
+  const lines = movedLines(dueLines(upload, billIds), remote.lines);
+  const placeOf = ({ id }: TransItemV2) => String(remote.lines.get(id)?.transaction_id);
+  const movedIds = new Set([
+    ...movedBills(upload, dueBills(upload, billIds), remote.bills).map(({ id }) => id),
+    ...lines.flatMap((line) => [line.transactionId, placeOf(line)]),
   ]);
-  adoptOtherPayments(upload, dueBills(upload, billIds), remote.bills);
-
-  // An edit follows its line to the open bill that another terminal has moved it to.
-  const followed = dueLines(upload, billIds)
-    .filter((line) => isElsewhere(line) && db.get('TransactionV2', remoteBillOf(line, remote))?.status === 'Unpaid')
-    .map((line) => db.write((tx) => tx.update('TransItemV2', line.id, { transactionId: remoteBillOf(line, remote) })));
-  return [...billIdsOf(followed), ...mendOpenBills(terminal)];
+  if (movedIds.size === 0) return false;
+  // The copies that a merge has made come first, and the parts that were paid: they have taken dishes off the bill.
+  const rows = [...(await readRemoteBills(upload, [...movedIds])).values()];
+  for (const row of rows)
+    if (row.status === 'Transferred') await takeMergeTargets(upload, remote, row.transferredToTransId);
+  const partIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
+  const missingIds = partIds.filter((id) => !upload.terminal.db.get('TransactionV2', id));
+  await take(upload, remote, missingIds);
+  await take(upload, remote, movedIds);
+  return true;
 }
 
 /**
@@ -73,10 +63,14 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
  * that is still unpaid on a closed bill was missed.
  */
 async function sendRound(upload: Upload, billIds: readonly string[]): Promise<string[]> {
+  const { terminal } = upload;
   const lineIds = dueLines(upload, billIds).map(({ id }) => id);
   const remote = { bills: await readRemoteBills(upload, billIds), lines: await readRemoteLines(upload, lineIds) };
-  const changed = await catchUp(upload, billIds, remote);
+  const changed = (await catchUp(upload, billIds, remote)) ? mendOpenBills(terminal) : [];
   const unknownIds = lineIds.filter((id) => !remote.lines.has(id));
+  terminal.db.write((tx) => {
+    for (const line of dueLines(upload, billIds)) if (unknownIds.includes(line.id)) yieldClaimedUnits(tx, line);
+  });
   const movedTo = await moveUnsentLines(upload, billIds, new Set(unknownIds));
 
   await insertBills(
@@ -84,19 +78,20 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
     dueBills(upload, billIds).filter(({ id }) => !remote.bills.has(id)),
   );
   for (const chunk of chunksOf(lineIds)) {
-    const lines = dueLines(upload, billIds).filter(
-      (line) => chunk.includes(line.id) && !isStaleLine(upload, line, remote),
+    const lines = dueLines(upload, billIds).filter(({ id }) => chunk.includes(id));
+    // Still moved is a line whose row could not be read.
+    const unreadable = movedLines(lines, remote.lines);
+    await sendBillLines(
+      upload,
+      lines.filter((line) => !unreadable.includes(line)),
+      remote.lines,
     );
-    await sendBillLines(upload, lines, remote.lines);
   }
   const waiting = billIdsOf(dueLines(upload, billIds));
-  const known = dueBills(upload, billIds).filter((bill) => remote.bills.has(bill.id) && !isStaleBill(bill, remote));
-  await updateBills(
-    upload,
-    known.filter(({ id }) => !waiting.includes(id)),
-    remote.bills,
-  );
-  return [...changed, ...movedTo, ...mendOpenBills(upload.terminal)];
+  const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id) && !waiting.includes(id));
+  await updateBills(upload, known, remote.bills);
+  const elsewhere = lineIds.flatMap((id) => terminal.db.get('TransItemV2', id)?.transactionId ?? []);
+  return [...changed, ...movedTo, ...elsewhere, ...mendOpenBills(terminal)];
 }
 
 /** Sends some bills and their lines, in the caller's turn. Throws when the back end cannot be read or reached. */
@@ -111,7 +106,9 @@ export async function sendSales(upload: Upload, billIds: readonly string[]): Pro
     ids = [...new Set([...dueIds, ...(await sendRound(upload, [...dueIds]))])];
   }
   // A record that changed here meanwhile has an upload of its own coming.
-  const stuck = dueOf(ids).filter((record) => tried.includes(record));
+  const isAsTried = (record: TransactionV2 | TransItemV2) =>
+    tried.some((before) => before.id === record.id && Object.keys(changesBetween(before, record)).length === 0);
+  const stuck = dueOf(ids).filter(isAsTried);
   if (stuck.length === 0) return;
   upload.failures.push(new Error(`The back end did not take ${stuck.map(({ id }) => id).join(', ')}`));
   // Like a refused line, a stuck one must not keep its bill's payment from the back end.

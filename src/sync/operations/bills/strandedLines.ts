@@ -1,15 +1,22 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { formatMoney } from '@/core/money';
+import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
+import { updateBill } from '@/sales/operations/bills';
+import { updateLine } from '@/sales/operations/orderLines';
+import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
+import { isSameOrder } from '@/sales/rules/splitBill';
+import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import {
   hasArrived,
-  linesInNoPart,
   linesLeftBehind,
-  linesPaidTwice,
+  linesWithUnitsLeft,
   STRANDING_STATUSES,
   strandsUnsentLines,
   successorIdOf,
+  unitsPaidTwice,
 } from '../../rules/strandedLines';
 import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
@@ -36,12 +43,33 @@ export function billsAwaitingLineSearch(db: DatabaseReader, outletId: string) {
   return db.query('TransactionV2').where('outletId == $0 AND awaitsLineSearch == true', outletId);
 }
 
-/** The first successor that is open or yet to be made. Another terminal may have made one, and closed it since. */
-async function findSuccessorId(upload: Upload, billId: string): Promise<string> {
-  const id = successorIdOf(billId);
+/**
+ * The first successor that is open or yet to be made: the bill that this one was merged into, else one that takes over
+ * its table. Another terminal may have made that, and closed it since.
+ */
+async function findSuccessorId(upload: Upload, billId: string, passed: readonly string[] = []): Promise<string> {
+  const { db } = upload.terminal;
+  const closed = db.get('TransactionV2', billId);
+  const targetId = closed?.status === 'Transferred' ? closed.transferredToTransId : null;
+  const id = targetId && !passed.includes(targetId) ? targetId : successorIdOf(billId);
   await takeBackendBills(upload.terminal, upload.scope, [id]);
-  const isClosed = (upload.terminal.db.get('TransactionV2', id)?.status ?? 'Unpaid') !== 'Unpaid';
-  return isClosed ? findSuccessorId(upload, id) : id;
+  const isClosed = (db.get('TransactionV2', id)?.status ?? 'Unpaid') !== 'Unpaid';
+  return isClosed ? findSuccessorId(upload, id, [...passed, billId]) : id;
+}
+
+/** The parts that have paid some units of these lines go on paying them wherever they are. */
+function listParts(
+  terminal: Terminal,
+  tx: Write,
+  bill: TransactionV2,
+  closed: TransactionV2,
+  lines: readonly TransItemV2[],
+): void {
+  const partLines = tx.query('TransItemV2').where('transactionId IN $0', closed.paidSplitTransIds).all();
+  const paying = partLines.filter((partLine) => lines.some((line) => isSameOrder(partLine, line)));
+  const paidSplitTransIds = [...new Set([...bill.paidSplitTransIds, ...billIdsOf(paying)])];
+  if (paidSplitTransIds.length === bill.paidSplitTransIds.length) return;
+  if (isPaidUpInParts(tx, updateBill(tx, bill.id, { paidSplitTransIds }))) completeSplitTransaction(terminal, bill.id);
 }
 
 function openSuccessor({ terminal }: Upload, closed: TransactionV2, id: string): TransactionV2 {
@@ -71,9 +99,10 @@ async function moveLines(
     terminal.db.write((tx) => {
       const bill = tx.get('TransactionV2', id) ?? openSuccessor(upload, found.closed, id);
       for (const before of found.lines) {
-        const line = tx.update('TransItemV2', before.id, { transactionId: id, synced: false });
+        const line = updateLine(tx, before.id, { transactionId: id });
         announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
       }
+      listParts(terminal, tx, bill, found.closed, found.lines);
     });
     successorIds.push(id);
   }
@@ -128,20 +157,23 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   if (!hasAllParts(db, bill.id)) return [];
   const lines = transItemsOf(db, bill.id).all();
   const partLines = partLinesOf(db, bill);
-  const unheld = linesInNoPart(lines, partLines);
+  const unheld = linesWithUnitsLeft(lines, partLines);
   // A split that lists no part does not tell what it has paid.
   if (bill.status === 'Split') return partLines.length > 0 ? unheld : [];
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
 }
 
-/** Two terminals can each take a part for the same dish. Both are sales of their own, so staff refund one. */
-function warnOfDoubleParts(db: DatabaseReader, billId: string): void {
+/** Two terminals can each take money for the same dish, one of them in a part. Both are sales, so staff refund one. */
+function noteDoubleParts({ db }: Terminal, billId: string): string[] {
   const bill = db.get('TransactionV2', billId);
-  if (bill?.status !== 'Split') return;
-  const twice = linesPaidTwice(transItemsOf(db, billId).all(), partLinesOf(db, bill));
-  if (twice.length === 0) return;
-  const items = [...new Set(twice.map(({ titleName }) => titleName))].join(', ');
-  warnOfBill(bill, i18n.t('notifier.partsPaidTwice', { items }));
+  if (bill?.status !== 'Split' && bill?.status !== 'Paid') return [];
+  const twice = unitsPaidTwice(transItemsOf(db, billId).all(), partLinesOf(db, bill));
+  const items = twice.map(({ line, units, amount }) => `${units} × ${line.titleName} (${formatMoney(amount)})`);
+  const note = paidTwiceNoteOf(items.toSorted().join(', '));
+  if (items.length === 0 || bill.transactionRemark.includes(note)) return [];
+  db.write((tx) => updateBill(tx, billId, { transactionRemark: withPaymentNotes(bill.transactionRemark, [note]) }));
+  warnOfBill(bill, i18n.t('notifier.partsPaidTwice', { items: items.join(', ') }), 'changedTwice');
+  return [billId];
 }
 
 /** Moves the lines that stand unpaid on closed bills in the back end, and are in no part. Gives the bills to send. */
@@ -154,7 +186,7 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
   const lineIds = new Set(rows.map(({ id }) => id));
   const billIds = [...new Set(rows.map((row) => String(row.transaction_id)))];
   await takeBackendBills(terminal, scope, billIds);
-  const incomplete = () => billIds.filter((id) => !hasAllParts(db, id));
+  const incomplete = () => [...new Set([...billIds, ...searched])].filter((id) => !hasAllParts(db, id));
   await takeBackendBills(
     terminal,
     scope,
@@ -169,6 +201,6 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
     for (const id of searched)
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
-  for (const id of searched) if (!waiting.includes(id)) warnOfDoubleParts(db, id);
-  return [...successorIds, ...mendOpenBills(terminal)];
+  const noted = searched.filter((id) => !waiting.includes(id)).flatMap((id) => noteDoubleParts(terminal, id));
+  return [...successorIds, ...noted, ...mendOpenBills(terminal)];
 }

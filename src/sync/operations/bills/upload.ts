@@ -1,5 +1,6 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { changesBetween, isSame } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
@@ -19,7 +20,7 @@ export interface Upload {
 }
 
 /** What the back end holds of some records, by key. */
-export type RemoteRows = ReadonlyMap<string, Row>;
+export type RemoteRows = Map<string, Row>;
 
 export async function openUpload(terminal: Terminal, forcedIds: readonly string[] = []): Promise<Upload> {
   const scope = await openCompanyScope(terminal);
@@ -43,7 +44,16 @@ export function dueLines(upload: Upload, billIds: readonly string[]): TransItemV
   return lines.filter((line) => isDue(upload, line));
 }
 
-export const isSameRow = (one: Row, other: Row) => JSON.stringify(one) === JSON.stringify(other);
+/** For a record whose version `sent` the back end has taken. A change made meanwhile waits for the next upload. */
+export function afterSending<Type extends TransactionV2 | TransItemV2>(
+  sent: Type,
+  now: Type,
+  rowOf: (record: Type) => Row,
+) {
+  if (isSame(rowOf(now), rowOf(sent))) return { synced: true, known: null, offered: null };
+  const changed = Object.keys(changesBetween(sent, now)) as (keyof Type)[];
+  return { known: Object.fromEntries(changed.map((name) => [name, sent[name]])), offered: null };
+}
 
 /** The `columns` of those records that the back end has. */
 export async function readRemote(
@@ -59,6 +69,19 @@ export async function readRemote(
   }
   scope.generation.assertCurrent();
   return remote;
+}
+
+/** After an answer: what it did not name was not written. Only a version without an answer stays `offered`. */
+export function withdrawOffers(
+  { terminal, accepted }: Upload,
+  type: 'TransactionV2' | 'TransItemV2',
+  ids: string[],
+): void {
+  const refused = ids.filter((id) => !accepted.has(id) && terminal.db.get(type, id)?.offered);
+  if (refused.length === 0) return;
+  terminal.db.write((tx) => {
+    for (const id of refused) tx.update(type, id, { offered: null });
+  });
 }
 
 /** A writer for rows made of the records `sent`, which hands back those that the back end took. */

@@ -5,8 +5,9 @@ import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { mayHaveComeSecond } from '@/sales/operations/billBookings';
 import { BY_SECOND_PAYMENT } from '@/vouchers/operations/redemptions';
+import { isSecondPayment } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
-import { isSecondPayment } from '../../rules/statusOrder';
+import { versionsOfBill } from '../../rules/versions';
 import { toSupabaseRedemption } from '../../rules/voucherRows';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
 import { warnOfBill } from '../bills/paidElsewhere';
@@ -70,7 +71,7 @@ async function cameSecond(terminal: Terminal, scope: CompanyScope, billId: strin
   const bill = terminal.db.get('TransactionV2', billId);
   if (!bill || !mayHaveComeSecond(terminal, bill)) return false;
   const [row] = rowsOf('transactions', await scope.selectOwned('transactions', '*').eq('transaction_id', billId));
-  return isSecondPayment(bill, row);
+  return row !== undefined && isSecondPayment(versionsOfBill(bill, row, terminal.now()));
 }
 
 /**

@@ -1,0 +1,73 @@
+import { BILLS_PATH, type CafeTerminal, LINES_PATH } from '@tests/support/twoTerminals';
+import { type Action, isVariant, ON_OPEN_BILL, ON_PAID_BILL, payWhole } from '@tests/twoTills/actions';
+import { miscounts } from '@tests/twoTills/count';
+import { openRestaurant, type Restaurant } from '@tests/twoTills/restaurant';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { uploadTransactions } from './billUpload';
+
+// Two tills each do something to one bill that both know, and neither hears of the other before it sends. Every pair is
+// played in both orders. MATRIX=all adds the rarer ways to pay and to lose the line; MATRIX="merge out" plays only what
+// comes second to the actions that `-t` selects.
+
+const { MATRIX } = process.env;
+
+/** As after an announcement. What does not arrive waits for the next push. */
+async function upload(till: CafeTerminal): Promise<void> {
+  await uploadTransactions(till, till.db.query('TransactionV2').keys());
+}
+
+const losesAnswer =
+  (path: string) =>
+  ({ world }: Restaurant) => {
+    for (const method of ['POST', 'PATCH'] as const) world.addFault({ path, method, kind: 'loseAnswer', times: 1 });
+  };
+
+/** What befalls the first upload before the second one begins. */
+const LINES: [string, (restaurant: Restaurant) => void][] = [
+  ['holds', () => {}],
+  ['breaks after the bill', losesAnswer(BILLS_PATH)],
+  ['breaks after the dishes', losesAnswer(LINES_PATH)],
+  ['lets the second till overtake', ({ interruptNextWrite, b }) => interruptNextWrite(() => upload(b))],
+];
+
+const STARTS: [string, [string, Action][], Action][] = [
+  ['an open', Object.entries(ON_OPEN_BILL).filter(([name]) => MATRIX || !isVariant(name)), () => {}],
+  ['a paid', Object.entries(ON_PAID_BILL), payWhole],
+];
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  return () => vi.restoreAllMocks();
+});
+
+describe.each(MATRIX ? LINES : LINES.slice(0, 2))('while the line %s,', (_line, disturb) => {
+  describe.each(STARTS)('on %s bill,', (_start, actions, prepare) => {
+    const seconds = actions.filter(([name]) => !MATRIX || MATRIX === 'all' || MATRIX === name);
+
+    it.skipIf(seconds.length === 0).each(actions)(
+      '"%s" goes with all else',
+      async (firstName, first) => {
+        const restaurant = await openRestaurant();
+        const { a, b, staff, world } = restaurant;
+        const scenes = await restaurant.openScenes(seconds.length, (scene) => prepare(a, scene, restaurant));
+        const played = seconds.map(([name, second], index) => ({ name, second, scene: scenes[index]! }));
+        for (const { second, scene } of played) {
+          await staff.act(() => first(a, scene, restaurant));
+          await staff.act(() => second(b, scene, restaurant));
+          disturb(restaurant);
+          await upload(a);
+          world.clearFaults();
+          restaurant.interruptNextWrite(undefined);
+          await upload(b);
+        }
+        await restaurant.settle();
+        const found = played.map(({ name, scene }) => ({ name, faults: miscounts(restaurant, scene) }));
+        const report = found
+          .filter(({ faults }) => faults.length > 0)
+          .map(({ name, faults }) => [`"${firstName}", then "${name}":`, ...faults].join('\n    '));
+        if (report.length > 0) expect.fail(`${report.length} of ${found.length} end wrong.\n${report.join('\n')}`);
+      },
+      120_000,
+    );
+  });
+});

@@ -1,0 +1,174 @@
+import { CARD, order, pay, payPart, table } from '@tests/support/cafe';
+import { charge, reaches } from '@tests/support/gateways';
+import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
+import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
+import { miscounts } from '@tests/twoTills/count';
+import { openRestaurant, type Scene } from '@tests/twoTills/restaurant';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { readPayments } from '@/checkout/operations/payments';
+import { transItemsOf } from '@/core/database';
+import { ENABLE_PRINTKP_QRORDERING } from '@/core/store';
+import { startGateways } from '@/gateways/operations/startGateways';
+import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+import { leaveBill, openTrans } from '@/sales/operations/openBill';
+import { qrKey } from '../foundations/syncCursors';
+import { startRealtimeListener } from '../realtime/startRealtimeListener';
+import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
+import { pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
+import { syncTransactionsSupa } from './billPull';
+import { hasUnsentSales } from './billUpload';
+import { startBillUploads } from './startBillUploads';
+
+// What happened to two tills in one restaurant, beyond the pairs of `billMatrix.test.ts`.
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  return () => vi.restoreAllMocks();
+});
+
+function orderPies(till: CafeTerminal, { tables, items }: Scene, qty: number) {
+  order(till, tables.own, { itemId: items.Pie, qty });
+  leaveBill(till);
+}
+
+const payPies = (till: CafeTerminal, scene: Scene, qty: number) =>
+  atCheckout(till, scene, () => payPart(till, [{ ...lineOf(till, scene, 'Pie'), qty }], CARD));
+
+/** What the first till does out of touch, and then the second. */
+const STORIES: Record<string, [first: Action, second: Action]> = {
+  'three pies are ordered and two of them paid, while the other till closes the bill without them': [
+    (till, scene) => {
+      orderPies(till, scene, 3);
+      return payPies(till, scene, 2);
+    },
+    payWhole,
+  ],
+  'a guest pays for two new pies, and the other till takes all that it knows of': [
+    (till, scene) => {
+      orderPies(till, scene, 2);
+      return payPies(till, scene, 2);
+    },
+    payWhole,
+  ],
+  'one till is paid for all with two new pies, and the other for what it knows': [
+    (till, scene, restaurant) => {
+      orderPies(till, scene, 2);
+      return payWhole(till, scene, restaurant);
+    },
+    payWhole,
+  ],
+  'a table is paid with vouchers that the other till hears of, before it voids the bill': [
+    async (till, scene, restaurant) => {
+      await ON_OPEN_BILL['pay with vouchers'](till, scene, restaurant);
+      await pushUnsyncedRedemptionsSupa(till);
+    },
+    async (till, { billId }) => {
+      await syncVoucherRedemptionsSupa(till);
+      updateTransactionStatus(till, billId, 'Voided');
+    },
+  ],
+  'a bill is paid, and refunded where its new pies have not arrived': [
+    async (till, scene, restaurant) => {
+      orderPies(till, scene, 2);
+      await payWhole(till, scene, restaurant);
+      await push(till);
+    },
+    async (till, { billId }) => {
+      await syncTransactionsSupa(till);
+      updateTransactionStatus(till, billId, 'Refunded');
+    },
+  ],
+};
+
+describe.each(['first', 'second'])('when the %s till sends first,', (early) => {
+  it.each(Object.entries(STORIES))('%s', async (_, [first, second]) => {
+    const restaurant = await openRestaurant();
+    const { a, b, staff } = restaurant;
+    const [scene] = await restaurant.openScenes(1);
+    await staff.act(() => first(a, scene!, restaurant));
+    await staff.act(() => second(b, scene!, restaurant));
+    for (const till of early === 'first' ? [a, b] : [b, a]) await push(till).catch(() => {});
+    await restaurant.settle();
+    const found = miscounts(restaurant, scene!);
+    if (found.length > 0) expect.fail(found.join('\n'));
+  });
+});
+
+it('the other till knows of an online payment that waits on a bill, since dishes were added meanwhile', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, world, staff } = restaurant;
+  const [scene] = await restaurant.openScenes(1);
+  onTestFinished(startGateways(a, { pollMs: 20, afterEventMs: 5, warningDelayMs: 0 }));
+  openTrans(a, table(scene!.tables.own));
+  const attempt = charge(a, 'Fiuu');
+  await reaches(attempt, 'waiting');
+  await staff.act(() => orderPies(a, scene!, 1));
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'paid');
+  await restaurant.settle();
+
+  openTrans(b, table(scene!.tables.own));
+  expect(readPayments(b).records.map(({ paidAmountInputted }) => paidAmountInputted)).toEqual([
+    attempt.current().amount,
+  ]);
+});
+
+describe('with both tills at work,', { timeout: 60_000 }, () => {
+  async function openWorkingRestaurant() {
+    const restaurant = await openRestaurant();
+    const { a, b, world, company } = restaurant;
+    const [scene] = await restaurant.openScenes(1);
+    a.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: true }));
+    for (const till of [a, b]) {
+      onTestFinished(startRealtimeListener(till, new Map()));
+      onTestFinished(startBillUploads(till));
+    }
+    const joined = (count: number) => expect.poll(() => world.joined(company.outletId), PATIENT).toBe(count);
+    await joined(2);
+    await expect.poll(() => a.storage.getItem(qrKey(company, 'since')), PATIENT).not.toBeNull();
+    return { ...restaurant, scene: scene!, joined };
+  }
+
+  it('an order shows on the other till although the realtime connection was down when it was sent', async () => {
+    const { a, b, scene, joined } = await openWorkingRestaurant();
+    const socket = a.backend.realtimeSocket;
+    const reconnecting = vi.spyOn(socket, 'connect').mockReturnValue(socket);
+    socket.disconnect();
+    await joined(1);
+    const billId = order(a, scene.tables.free, { itemId: scene.items.Pie, qty: 2 });
+    await expect.poll(() => hasUnsentSales(a), PATIENT).toBe(false);
+    reconnecting.mockRestore();
+    socket.connect();
+    await expect.poll(() => unpaidLinesOf(b.db, billId).count(), PATIENT).toBe(1);
+  });
+
+  it('a correction reaches a till that was cut off when it was made', async () => {
+    const { a, b, scene, joined } = await openWorkingRestaurant();
+    atCheckout(a, scene, () => pay(a));
+    const methodOnB = () => b.db.get('TransactionV2', scene.billId)?.payments[0]?.payMethodName;
+    await expect.poll(methodOnB, PATIENT).toBe('Cash');
+    await b.setNetwork('down');
+    await joined(1);
+    updateTransactionPayment(a, scene.billId, CARD);
+    await expect.poll(() => a.db.get('TransactionV2', scene.billId)?.synced, PATIENT).toBe(true);
+    await b.setNetwork('up');
+    await expect.poll(methodOnB, PATIENT).toBe('Card');
+  });
+
+  it('a phone order is cooked once although another till was paid for it while the kitchen was cut off', async () => {
+    const { a, b, world, company, scene, staff, joined, remoteBills } = await openWorkingRestaurant();
+    const [dish] = world.seed(company, 'items', [{ title_name: 'Satay', price: 900 }]);
+    await a.setNetwork('down');
+    await joined(1);
+    world.placeQrOrder(company, { transactionId: scene.billId, lines: [{ itemId: dish!.id }] });
+    await expect.poll(() => transItemsOf(b.db, scene.billId).count(), PATIENT).toBe(3);
+    atCheckout(b, scene, () => pay(b));
+    await expect
+      .poll(() => remoteBills().find((row) => row.transaction_id === scene.billId)?.status, PATIENT)
+      .toBe('Paid');
+    await a.setNetwork('up');
+    await expect.poll(() => staff.deeds.cooked.get(dish!.id), PATIENT).toBe(1);
+  });
+});

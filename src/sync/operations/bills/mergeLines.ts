@@ -1,0 +1,214 @@
+import { type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import { clamp, sumBy } from '@/core/numbers';
+import type { Terminal } from '@/core/terminal';
+import { announce } from '@/sales/operations/announcements';
+import { copyLine, updateLine } from '@/sales/operations/orderLines';
+import { mainBillOf } from '@/sales/operations/paidParts';
+import { adjustStock } from '@/sales/operations/stockCounts';
+import { isLive } from '@/sales/rules/billStatus';
+import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
+import { repriceLine } from '@/sales/rules/linePricing';
+import { sumQuantities } from '@/sales/rules/quantities';
+import { changesBetween, type Versions } from '../../rules/billMerge';
+import { storeMerged } from './storeMerged';
+
+// What this terminal did to a line that another one has changed as well is done again on the other's version. Dishes are
+// followed in units, since a line can have been lowered, divided or merged into another table meanwhile.
+
+export interface LineMerge {
+  terminal: Terminal;
+  tx: Write;
+  /** Another terminal has made the line, and this one had not heard of it. */
+  isNews(line: TransItemV2): boolean;
+  /** One terminal voided the dish, and the other was paid for it. */
+  onVoidedAndPaid(line: TransItemV2): void;
+}
+
+type LineVersions = Versions<TransItemV2>;
+
+const isTakenBack = ({ status }: TransItemV2) => status === 'Voided' || status === 'Refunded';
+
+/** Units went back to stock twice, or although they were sold. Those of a part are held by its main bill. */
+function retakeStock(tx: Write, line: TransItemV2, units: number): void {
+  const bill = transactionOf(tx, line);
+  if (bill && units > 0 && mainBillOf(tx, bill.id)?.status !== 'Unpaid') adjustStock(tx, bill, line.itemId, -units);
+}
+
+/** The lines that discounts and lowered quantities have made of this one. */
+function partsOf(tx: Write, { id, transactionId }: TransItemV2): TransItemV2[] {
+  const isPart = isDividedFrom(id);
+  return transItemsOf(tx, transactionId)
+    .all()
+    .filter((line) => isPart(line.id));
+}
+
+/** The newest of the line's parts that were made here, which hold the units that this terminal took off it. */
+function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number): TransItemV2[] {
+  const own = partsOf(tx, line).filter((part) => !isNews(part));
+  let held = 0;
+  return own
+    .toSorted((a, b) => b.endDatetime.getTime() - a.endDatetime.getTime())
+    .filter(({ qty }) => {
+      const isOfThese = held < taken;
+      held = sumQuantities(held, qty);
+      return isOfThese;
+    });
+}
+
+/** The line that has the units now: a merge has left them to a copy on another bill. */
+function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
+  const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
+  return copy ? followMerges(tx, copy) : line;
+}
+
+const isOpen = (tx: Write, line: TransItemV2) =>
+  line.status === 'Unpaid' && transactionOf(tx, line)?.status === 'Unpaid';
+
+function changeLine({ terminal, tx }: LineMerge, before: TransItemV2, changes: Partial<TransItemV2>): void {
+  const bill = transactionOf(tx, before);
+  const line = updateLine(tx, before.id, changes);
+  if (bill) announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
+}
+
+/**
+ * Units that left the line, and that no other line has yet: another terminal's upload broke off in between. It will find
+ * out by this line that they were taken back here.
+ */
+function claimUnits(merge: LineMerge, { known, theirs }: LineVersions, status: TransItemV2['status']): number {
+  const { tx, isNews } = merge;
+  const ofOthers = sumBy(partsOf(tx, theirs).filter(isNews), ({ qty }) => qty);
+  const qty = sumQuantities(known.qty, -theirs.qty, -ofOthers);
+  const id = claimedIdOf(theirs.id);
+  if (qty <= 0 || tx.get('TransItemV2', id)) return 0;
+  copyLine(tx, repriceLine(theirs, { qty }), { id, status });
+  return qty;
+}
+
+/** Gives up those units of a line not yet uploaded that another terminal has taken back meanwhile. */
+export function yieldClaimedUnits(tx: Write, part: TransItemV2): void {
+  const lines = transItemsOf(tx, part.transactionId).all();
+  const whole = lines.find(({ id }) => isDividedFrom(id)(part.id));
+  const claimed = whole && tx.get('TransItemV2', claimedIdOf(whole.id));
+  if (!claimed) return;
+  if (part.status === 'Voided') retakeStock(tx, part, part.qty);
+  updateLine(tx, part.id, { status: 'Transferred' });
+}
+
+/** Takes units off the open lines that have them now, and gives how many there were not. */
+function takeAgain(merge: LineMerge, { mine }: LineVersions, lines: readonly TransItemV2[], wanted: number): number {
+  const wasVoidedWhole = mine.status === 'Voided' && mine.qty > 0;
+  let missing = wanted;
+  for (const line of lines) {
+    const units = Math.min(missing, line.qty);
+    if (units <= 0) continue;
+    missing = sumQuantities(missing, -units);
+    const qty = sumQuantities(line.qty, -units);
+    const voided = { status: 'Voided', endDatetime: mine.endDatetime } as const;
+    // Units that were taken off one by one stand on lines of their own, and leave an empty one behind.
+    changeLine(merge, line, {
+      ...(wasVoidedWhole && qty === 0 ? {} : repriceLine(line, { qty })),
+      ...(qty === 0 && voided),
+    });
+  }
+  return missing;
+}
+
+/** There were not enough units left for these parts: a discount loses its units first, then a void. */
+function cutParts(merge: LineMerge, parts: readonly TransItemV2[], units: number, isPaid: boolean): void {
+  const { tx } = merge;
+  let missing = units;
+  for (const part of parts.toSorted((a, b) => Number(isLive(b)) - Number(isLive(a)))) {
+    const cut = Math.min(missing, part.qty);
+    if (cut <= 0) continue;
+    missing = sumQuantities(missing, -cut);
+    if (part.status === 'Voided') {
+      retakeStock(tx, part, cut);
+      if (isPaid) merge.onVoidedAndPaid(part);
+    }
+    const qty = sumQuantities(part.qty, -cut);
+    updateLine(tx, part.id, qty > 0 ? repriceLine(part, { qty }) : { status: 'Transferred' });
+  }
+}
+
+/**
+ * Of the units that this terminal took off the line, those that an upload without an answer has taken off already. Since
+ * then another terminal may have changed the row, but no unit is lost: what no other line accounts for was taken here.
+ */
+function unitsTakenBefore({ tx, isNews }: LineMerge, { known, mine, theirs }: LineVersions, all: number): number {
+  if (!mine.offered) return 0;
+  if (isTakenBack(mine)) return tx.get('TransItemV2', undoneIdOf(mine.id)) ? all : 0;
+  const ofOthers = sumBy(partsOf(tx, mine).filter(isNews), ({ qty }) => qty);
+  return clamp(sumQuantities(known.qty, -ofOthers, -theirs.qty), 0, all);
+}
+
+/** For a line whose bill this terminal has not closed: the back end's version, with this terminal's changes. */
+export function redoChanges(merge: LineMerge, versions: LineVersions): void {
+  const { tx } = merge;
+  const { known, mine, theirs } = versions;
+  const wasTakenBack = isTakenBack(mine) && mine.qty > 0;
+  const all = isLive(known) ? sumQuantities(known.qty, wasTakenBack ? 0 : -mine.qty) : 0;
+  const taken = sumQuantities(all, -unitsTakenBefore(merge, versions, all));
+  const ownParts = wasTakenBack ? [] : ownPartsOf(merge, mine, all);
+  const isOwnPart = ({ id }: TransItemV2) => ownParts.some((part) => part.id === id);
+  storeMerged(theirs, theirs, (changes) => tx.update('TransItemV2', theirs.id, changes));
+
+  const holder = followMerges(tx, theirs);
+  const siblings = partsOf(tx, theirs).filter((line) => !isOwnPart(line));
+  const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));
+  const { noteRemarks, itemDiscFeat, itemDiscParam } = mine;
+  const terms = changesBetween(known, { ...known, noteRemarks, itemDiscFeat, itemDiscParam });
+  if (open[0] === holder && isLive(mine) && Object.keys(terms).length > 0)
+    changeLine(merge, holder, repriceLine({ ...holder, ...terms }, { qty: holder.qty }));
+  if (taken <= 0) return;
+
+  const current = open.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []);
+  const missing = takeAgain(merge, versions, current, taken);
+  const isPaid = holder.status === 'Paid' && known.status === 'Unpaid';
+  if (wasTakenBack) {
+    const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
+    retakeStock(tx, theirs, sumQuantities(missing, -claimed));
+    if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
+    return;
+  }
+  const { transactionId } = open[0] ?? theirs;
+  for (const part of ownParts) if (part.transactionId !== transactionId) updateLine(tx, part.id, { transactionId });
+  cutParts(
+    merge,
+    ownParts.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []),
+    missing,
+    isPaid,
+  );
+}
+
+/** For a line that was closed here together with its bill, whose closing holds. */
+export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersions): void {
+  const { tx } = merge;
+  const wasTakenBack = isLive(known) && isTakenBack(theirs);
+  if (wasTakenBack && mine.status !== 'Transferred') retakeStock(tx, mine, theirs.qty);
+  if (wasTakenBack && isLive(mine)) {
+    if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
+    const id = undoneIdOf(mine.id);
+    if (!tx.get('TransItemV2', id)) copyLine(tx, mine, { id, status: 'Transferred' });
+  }
+
+  // Voided or merged with its bill, of which the other terminal had taken some units already.
+  const gone = isLive(mine) ? 0 : sumQuantities(known.qty, -theirs.qty);
+  const kept = gone > 0 ? repriceLine(mine, { qty: theirs.qty }) : mine;
+  const result = wasTakenBack && !isLive(mine) ? theirs : kept;
+  if (isTakenBack(mine) && !wasTakenBack && !mine.offered) claimUnits(merge, { known, mine, theirs }, mine.status);
+  storeMerged(theirs, result, (changes) => tx.update('TransItemV2', theirs.id, changes));
+  const copy = gone > 0 && mine.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(mine.id)) : undefined;
+  if (copy && isOpen(tx, copy)) takeAgain(merge, { known, mine, theirs }, [copy], gone);
+}
+
+/** A line that another terminal has made of one that was closed here with its bill, in the same units. */
+export function settlePart(merge: LineMerge, closed: TransItemV2, part: TransItemV2): void {
+  const { tx } = merge;
+  if (closed.status === 'Transferred') return;
+  if (part.status === 'Voided') {
+    retakeStock(tx, part, part.qty);
+    if (closed.status === 'Paid') merge.onVoidedAndPaid(part);
+  }
+  if (closed.status === 'Paid') updateLine(tx, part.id, { status: 'Transferred' });
+  else if (part.status === 'Unpaid') updateLine(tx, part.id, { status: 'Voided', endDatetime: closed.endDatetime });
+}

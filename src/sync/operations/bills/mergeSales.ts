@@ -1,0 +1,125 @@
+import { isValiError } from 'valibot';
+import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { updateLine } from '@/sales/operations/orderLines';
+import { mainBillOf } from '@/sales/operations/paidParts';
+import { adjustStock } from '@/sales/operations/stockCounts';
+import { wasPaidBack } from '@/sales/rules/billStatus';
+import { isDividedFrom } from '@/sales/rules/derivedIds';
+import { changesBetween, holderOf, isSecondPayment, mergeBills, type Versions } from '../../rules/billMerge';
+import type { Row } from '../../rules/columns';
+import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
+import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
+import { keepClosing, type LineMerge, redoChanges, settlePart } from './mergeLines';
+import { afterBillMerged, afterBillReplaced, warnOfVoidedAndPaid } from './overruledBills';
+import { keepUnitsOfParts, type LostUnits, noteLostUnits } from './partUnits';
+import { settleSecondPayment } from './secondPayment';
+import { storeMerged } from './storeMerged';
+
+// An upload that finds the back end changed takes that version and puts this terminal's unsent changes on top of it.
+
+/** A row that makes no sense, to the checks or to the database, is skipped; a disk that cannot write fails the pull. */
+export function forEachRow(table: string, keyColumn: string, rows: readonly Row[], store: (row: Row) => void): void {
+  for (const row of rows) {
+    try {
+      store(row);
+    } catch (error) {
+      if (!isValiError(error) && !(error instanceof TypeError)) throw error;
+      console.error(`Skipping row ${row[keyColumn]} of ${table}:`, error.message);
+    }
+  }
+}
+
+/** For a bill without unsent changes. Says whether the row changed something. */
+export function storeBill(terminal: Terminal, tx: Write, row: Row): boolean {
+  const local = tx.get('TransactionV2', String(row.transaction_id));
+  const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, terminal.now(), local));
+  if (local && bill !== local) afterBillReplaced(terminal, tx, local, bill);
+  return bill !== local;
+}
+
+/** The bill was refunded where this line had not arrived. */
+function followRefund(tx: Write, line: TransItemV2): void {
+  const bill = transactionOf(tx, line);
+  if (!bill || !wasPaidBack(bill)) return;
+  updateLine(tx, line.id, {
+    status: bill.status === 'Refunded' ? 'Refunded' : 'Voided',
+    endDatetime: bill.endDatetime,
+  });
+  if (mainBillOf(tx, bill.id)?.status !== 'Unpaid') adjustStock(tx, bill, line.itemId, line.qty);
+}
+
+/** As `storeBill`. Gives the line when the row changed something. */
+export function storeLine(terminal: Terminal, tx: Write, row: Row, lost: LostUnits): TransItemV2 | undefined {
+  const local = tx.get('TransItemV2', String(row.id));
+  const line = tx.upsert('TransItemV2', setLocalData_transItems(row, terminal.now(), local));
+  if (!local && line.status === 'Paid') followRefund(tx, line);
+  if (local) noteLostUnits(lost, local, line);
+  return line === local ? undefined : line;
+}
+
+function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row): Versions<TransactionV2> {
+  const versions = versionsOfBill(mine, row, terminal.now());
+  storeMerged(versions.theirs, mergeBills(versions), (changes) => tx.update('TransactionV2', mine.id, changes));
+  afterBillMerged(terminal, tx, versions);
+  return versions;
+}
+
+function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): void {
+  const versions = versionsOfLine(mine, row, merge.terminal.now());
+  const changed = Object.keys(changesBetween(versions.known, versions.theirs));
+  // What no other terminal has touched is sent as it is.
+  if (!changed.some((name) => name in LINE_COLUMNS))
+    storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  else if (isClosedHere) keepClosing(merge, versions);
+  else redoChanges(merge, versions);
+}
+
+export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row[], lineRows: readonly Row[]): void {
+  const bills = new Map<string, Versions<TransactionV2>>();
+  forEachRow('transactions', 'transaction_id', billRows, (row) => {
+    const local = tx.get('TransactionV2', String(row.transaction_id));
+    if (local && !local.synced) bills.set(local.id, mergeBill(terminal, tx, local, row));
+    else storeBill(terminal, tx, row);
+  });
+  const isClosedHere = (billId: string) => {
+    const versions = bills.get(billId);
+    return versions !== undefined && holderOf(versions) === 'mine';
+  };
+
+  const voidedAndPaid: TransItemV2[] = [];
+  const added = new Map<string, TransItemV2>();
+  const merge: LineMerge = {
+    terminal,
+    tx,
+    isNews: ({ id }) => added.has(id),
+    onVoidedAndPaid(line) {
+      const { mine, theirs } = bills.get(line.transactionId) ?? {};
+      // A bill that was voided as a whole has a banner of its own.
+      if (mine?.status !== 'Voided' && theirs?.status !== 'Voided') voidedAndPaid.push(line);
+    },
+  };
+
+  // What this terminal does again may concern lines that it did not have yet.
+  const unsent: Row[] = [];
+  const lost: LostUnits = new Map();
+  forEachRow('transaction_items', 'id', lineRows, (row) => {
+    const local = tx.get('TransItemV2', String(row.id));
+    if (local && !local.synced) return void unsent.push(row);
+    const line = storeLine(terminal, tx, row, lost);
+    if (line && !local) added.set(line.id, line);
+  });
+  forEachRow('transaction_items', 'id', unsent, (row) => {
+    const mine = tx.get('TransItemV2', String(row.id));
+    if (mine && !mine.synced) mergeLine(merge, mine, row, isClosedHere(mine.transactionId));
+  });
+  for (const part of added.values()) {
+    if (!isClosedHere(part.transactionId)) continue;
+    const lines = transItemsOf(tx, part.transactionId).all();
+    const whole = lines.find(({ id }) => isDividedFrom(id)(part.id));
+    if (whole && whole.status !== 'Unpaid') settlePart(merge, whole, part);
+  }
+  for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);
+  keepUnitsOfParts(tx, lost);
+  warnOfVoidedAndPaid(tx, voidedAndPaid);
+}

@@ -1,0 +1,94 @@
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { hasNamedPayment } from '@/sales/rules/billStatus';
+import { knownVersionOf } from '@/sales/rules/knownVersion';
+import { changesBetween, isSame, pick, type Versions } from './billMerge';
+import type { Row } from './columns';
+import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
+
+// What an upload remembers of a record, so that its own row is known again when the answer was lost.
+
+const OFFERED_OF_BILL = [
+  ...['status', 'endDatetime', 'transferredToTransId', 'posId', 'paymentUserName', 'refundRemarks', 'grandTotal'],
+  ...['payments', 'quarnSubFuncId', 'totalPayAmt', 'changeAmt', 'paidSplitTransIds', 'transactionRemark'],
+  ...['tableId', 'tableName', 'headCount'],
+] as (keyof TransactionV2)[];
+/** A correction, void or refund leaves these as the payment had them. */
+const MARKS_OF_PAYMENT = ['posId', 'paymentUserName', 'totalPayAmt', 'changeAmt'] as (keyof TransactionV2)[];
+
+/** All that can change on a line before its bill is closed. */
+export const LINE_COLUMNS = {
+  status: 'status',
+  transactionId: 'transaction_id',
+  qty: 'quantity',
+  noteRemarks: 'remarks',
+  itemDiscFeat: 'itemDiscFeat',
+  itemDiscParam: 'itemDiscParam',
+} as const satisfies Partial<Record<keyof TransItemV2, string>>;
+const SEEN_OF_LINE = Object.keys(LINE_COLUMNS) as (keyof typeof LINE_COLUMNS)[];
+/** Two terminals can make the same change, but hardly in the same millisecond. */
+const OFFERED_OF_LINE = [...SEEN_OF_LINE, 'endDatetime'] as const;
+
+export const offeredBill = (bill: TransactionV2) => pick(bill, OFFERED_OF_BILL);
+export const offeredLine = (line: TransItemV2) => pick(line, OFFERED_OF_LINE);
+
+/** Whether the back end's row was made from the offered version, whatever has been done to it since. */
+function stemsFrom(offered: TransactionV2, known: TransactionV2 | undefined, theirs: TransactionV2): boolean {
+  if (!known) return true;
+  const names =
+    hasNamedPayment(offered) && !hasNamedPayment(known)
+      ? MARKS_OF_PAYMENT
+      : (Object.keys(changesBetween(known, offered)) as (keyof TransactionV2)[]);
+  return names.every((name) => isSame(offered[name], theirs[name]));
+}
+
+/** For a record of an earlier version of this program, and for one that two terminals have made under one id. */
+function assumedVersion(mine: TransactionV2, theirs: TransactionV2): TransactionV2 {
+  const isSamePayment = hasNamedPayment(mine) && MARKS_OF_PAYMENT.every((name) => isSame(mine[name], theirs[name]));
+  if (theirs.status === 'Unpaid' || mine.status === 'Unpaid' || isSamePayment) return theirs;
+  return { ...theirs, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
+}
+
+/** Throws when the row makes no sense. */
+export function versionsOfBill(mine: TransactionV2, row: Row, now: Date): Versions<TransactionV2> {
+  const theirs = { ...mine, ...setLocalData_transactions(row, now, mine) } as TransactionV2;
+  const known = knownVersionOf(mine);
+  const offered = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
+  const isOffered = offered && stemsFrom(offered, known, theirs);
+  return { mine, theirs, known: isOffered ? offered : (known ?? assumedVersion(mine, theirs)) };
+}
+
+export function versionsOfLine(mine: TransItemV2, row: Row, now: Date): Versions<TransItemV2> {
+  const theirs = { ...mine, ...setLocalData_transItems(row, now, mine) } as TransItemV2;
+  const known = knownVersionOf(mine);
+  const offered: TransItemV2 | undefined = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
+  const isOffered =
+    offered &&
+    OFFERED_OF_LINE.every(
+      (name) => isSame(offered[name], (known ?? offered)[name]) || isSame(offered[name], theirs[name]),
+    );
+  const assumed = { ...theirs, transactionId: mine.transactionId };
+  if (theirs.status !== 'Unpaid') assumed.status = mine.status;
+  return { mine, theirs, known: isOffered ? offered : (known ?? assumed) };
+}
+
+/** Nothing when the row makes no sense, which must not keep a payment from the back end. */
+export function backendVersionOf(mine: TransactionV2, row: Row, now: Date): TransactionV2 | undefined {
+  try {
+    return versionsOfBill(mine, row, now).theirs;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Whether another terminal, or an upload of this one's without an answer, has changed the bill. */
+export function hasBillMoved(bill: TransactionV2, row: Row | undefined, now: Date): boolean {
+  const theirs = row && backendVersionOf(bill, row, now);
+  const known = knownVersionOf(bill);
+  return theirs !== undefined && (!known || !isSame(offeredBill(known), offeredBill(theirs)));
+}
+
+export function hasLineMoved(line: TransItemV2, row: Row | undefined): boolean {
+  const known = knownVersionOf(line);
+  if (!row || !known) return row !== undefined;
+  return SEEN_OF_LINE.some((name) => !isSame(known[name], row[LINE_COLUMNS[name]]));
+}

@@ -1,0 +1,129 @@
+import { CARD, order, pay, payPart, table, tender } from '@tests/support/cafe';
+import { charge, reaches } from '@tests/support/gateways';
+import type { CafeTerminal } from '@tests/support/twoTerminals';
+import { openCheckoutVouchers } from '@tests/support/vouchers';
+import { applyPointsRedemption, selectCredit } from '@/checkout/operations/memberChoices';
+import { CLEAR_LOGGED_IN_MEMBER, SET_BILL_DISC, SET_LOGGED_IN_MEMBER } from '@/core/store';
+import { startGateways } from '@/gateways/operations/startGateways';
+import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
+import { leaveBill, openTrans } from '@/sales/operations/openBill';
+import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
+import { DISCOUNT } from '@/sales/rules/linePricing';
+import type { Dish, Restaurant, Scene } from './restaurant';
+
+export type Action = (till: CafeTerminal, scene: Scene, restaurant: Restaurant) => unknown;
+
+const GATEWAY_TIMING = { pollMs: 20, afterEventMs: 5, warningDelayMs: 0 };
+const HALF = { itemDiscFeat: DISCOUNT.percentage, itemDiscParam: 50 };
+
+export function lineOf({ db }: CafeTerminal, { billId, items }: Scene, dish: Dish) {
+  return unpaidLinesOf(db, billId).where('itemId == $0', items[dish]).first()!;
+}
+
+/** At the checkout of the scene's bill, which the till leaves afterwards. */
+export async function atCheckout(till: CafeTerminal, { tables }: Scene, take: () => unknown) {
+  openTrans(till, table(tables.own));
+  try {
+    await take();
+  } finally {
+    till.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
+    leaveBill(till);
+  }
+}
+
+const paying =
+  (take: Action): Action =>
+  (till, scene, restaurant) =>
+    atCheckout(till, scene, () => take(till, scene, restaurant));
+
+export const payWhole = paying((till) => pay(till));
+
+async function payOnline(till: CafeTerminal, _: Scene, { world }: Restaurant) {
+  const stop = startGateways(till, GATEWAY_TIMING);
+  try {
+    const attempt = charge(till, 'Fiuu');
+    await reaches(attempt, 'waiting');
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'completed');
+  } finally {
+    stop();
+  }
+}
+
+/** Offline, or the voucher would be sent before its bill. */
+async function payWithVouchers(till: CafeTerminal, { voucherIds, memberId }: Scene) {
+  await till.setNetwork('down');
+  till.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+  const vouchers = openCheckoutVouchers(till);
+  for (const id of voucherIds) vouchers.addVoucher(id);
+  completeTransaction(till, tender(till));
+  vouchers.close();
+  await till.setNetwork('up');
+}
+
+function payFromBalance(till: CafeTerminal, { billId, memberId }: Scene) {
+  till.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+  applyPointsRedemption(till, 200);
+  selectCredit(till, true);
+  completeTransaction(till, checkCompletion(till, billId, currentPriceSummary(till)));
+}
+
+/** All that a till can do to an open bill. Corrections and refunds need a payment, so it takes that first. */
+export const ON_OPEN_BILL = {
+  'add dishes': (till, { tables, items }) => {
+    order(till, tables.own, { itemId: items.Tea, qty: 1 }, { itemId: items.Pie, qty: 2 });
+    leaveBill(till);
+  },
+  'lower a quantity': (till, scene) => updateTransItem(till, { ...lineOf(till, scene, 'Tea'), qty: 1 }),
+  'void a line': (till, scene) => deleteTransItem(till, lineOf(till, scene, 'Cake')),
+  'discount one cake': (till, scene) => updateTransItem(till, { ...lineOf(till, scene, 'Cake'), ...HALF }, 1),
+  'pay a part': paying((till, scene) =>
+    payPart(
+      till,
+      [
+        { ...lineOf(till, scene, 'Cake'), qty: 1 },
+        { ...lineOf(till, scene, 'Tea'), qty: 2 },
+      ],
+      CARD,
+    ),
+  ),
+  pay: payWhole,
+  'pay discounted': paying((till) => {
+    till.store.dispatch(SET_BILL_DISC({ billDiscFeat: DISCOUNT.percentage, billDiscParam: 10 }));
+    pay(till, CARD);
+  }),
+  'pay online': paying(payOnline),
+  'pay with vouchers': paying(payWithVouchers),
+  'pay from a balance': paying(payFromBalance),
+  'pay and correct': async (till, scene, restaurant) => {
+    await payWhole(till, scene, restaurant);
+    updateTransactionPayment(till, scene.billId, CARD);
+  },
+  'pay and refund': async (till, scene, restaurant) => {
+    await payWhole(till, scene, restaurant);
+    updateTransactionStatus(till, scene.billId, 'Refunded');
+  },
+  'merge out': (till, { billId, tables }) => mergeTransactionTable(till, [billId], table(tables.next).tableId),
+  'merge in': (till, { nextBillId, tables }) => mergeTransactionTable(till, [nextBillId], table(tables.own).tableId),
+  move: (till, { billId, tables }) => updateTransactionTable(till, billId, table(tables.free)),
+  'void the bill': (till, { billId }) => updateTransactionStatus(till, billId, 'Voided'),
+} satisfies Record<string, Action>;
+
+/** Ways to pay that differ from "pay" in little but what they book. */
+export const isVariant = (name: string) =>
+  ['pay discounted', 'pay online', 'pay with vouchers', 'pay from a balance', 'pay and correct'].includes(name);
+
+/** The same for a bill that both tills know as paid. */
+export const ON_PAID_BILL = {
+  correct: (till, { billId }) => updateTransactionPayment(till, billId, CARD),
+  refund: (till, { billId }) => updateTransactionStatus(till, billId, 'Refunded'),
+  void: (till, { billId }) => updateTransactionStatus(till, billId, 'Voided'),
+  remark: (till, { billId }) =>
+    updateTransactionRemark(till, billId, `By ${till.store.getState().generalSetting.isSelected_POSID}`),
+} satisfies Record<string, Action>;

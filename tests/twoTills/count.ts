@@ -1,0 +1,196 @@
+import type { CafeTerminal } from '@tests/support/twoTerminals';
+import { itemStockOf } from '@/core/database';
+import { formatMoney, parseMoneyCents } from '@/core/money';
+import { sum, sumBy } from '@/core/numbers';
+import { leftToPay } from '@/sales/operations/paidParts';
+import { signedLines, totalOfLines } from '@/till/rules/paymentLines';
+import { type Books, booksOfBackend, booksOfTill, isOfScene, openUnits, paidUnits } from './books';
+import { CREDIT, POINTS, type Restaurant, type Scene, STOCK } from './restaurant';
+import type { Deeds, Units } from './staff';
+
+/** The end of one scene, as its owner finds it. */
+interface End {
+  restaurant: Restaurant;
+  scene: Scene;
+  books: Books;
+  /** What banners have told staff of this scene's bills. */
+  told: string;
+}
+
+const tillsOf = ({ a, b }: Restaurant): [string, CafeTerminal][] => [
+  ['POS1', a],
+  ['POS2', b],
+];
+
+const differing = (what: string, is: unknown, expected: unknown) =>
+  is === expected ? [] : [`${what} is ${is} and not ${expected}`];
+
+const ASKS_FOR_MONEY = /give back|refund/i;
+const AMOUNT = /\d[\d,]*\.\d\d/g;
+const amountsIn = (text: string) => sum((text.match(AMOUNT) ?? []).map(parseMoneyCents));
+
+/** Both tills have what the back end has, and nothing is left to send. */
+function disagreements({ restaurant, scene, books }: End): string[] {
+  const statesOf = ({ bills, lines }: Books) => [
+    ...bills.map(({ id, table, status, total, method, remark }) =>
+      `bill ${id.slice(-4)} on ${table}: ${status} ${formatMoney(total)} ${method} ${remark}`.trim(),
+    ),
+    ...lines.map(({ id, qty, status, billId }) => `line ${id.slice(-4)}: ${qty} ${status} on ${billId.slice(-4)}`),
+  ];
+  const there = statesOf(books);
+  return tillsOf(restaurant).flatMap(([name, till]) => {
+    const here = statesOf(booksOfTill(till, scene));
+    const onlyHere = here.filter((state) => !there.includes(state));
+    const onlyThere = there.filter((state) => !here.includes(state));
+    const unsent = till.db.query('TransactionV2').where('synced == false').all();
+    return [
+      ...(onlyHere.length + onlyThere.length > 0
+        ? [`${name} has [${onlyHere.join(', ')}] where the back end has [${onlyThere.join(', ')}]`]
+        : []),
+      ...differing(
+        `the number of bills that ${name} has yet to send`,
+        unsent.filter((bill) => isOfScene(scene, bill.tableName)).length,
+        0,
+      ),
+    ];
+  });
+}
+
+/** What has been paid for stays paid, what somebody took off stays off, and all else is to pay. */
+function wantedUnits({ ordered: orders, payments, paidOut, takenOff }: Deeds, itemId: string) {
+  const unitsIn = (all: readonly Units[]) => all.map((units) => units.get(itemId) ?? 0);
+  const ordered = sum(unitsIn([orders]));
+  const standing = payments.filter((payment) => !paidOut.includes(payment));
+  const paidFor = sum(unitsIn(standing.map(({ units }) => units)));
+  const rest = ordered - Math.min(ordered, paidFor);
+  // Two who take off one cake each may mean the same one.
+  const removed = unitsIn(takenOff);
+  const open = [sum(removed), Math.max(0, ...removed)].map((units) => rest - Math.min(rest, units));
+  return { ordered, paidFor, paid: ordered - rest, open: [...new Set(open)] };
+}
+
+function unitsToPayOn({ db }: CafeTerminal, scene: Scene, itemId: string): number {
+  const bills = db.query('TransactionV2').where("status == 'Unpaid'").all();
+  const left = bills.filter(({ tableName }) => isOfScene(scene, tableName)).flatMap((bill) => leftToPay(db, bill));
+  return sumBy(
+    left.filter(({ line }) => line.itemId === itemId),
+    ({ qty }) => qty,
+  );
+}
+
+/** Each unit is on one bill, once in the kitchen, and off the stock while it is sold. */
+function miscountedDishes({ restaurant, scene, books, told }: End): string[] {
+  const { world, company, staff } = restaurant;
+  return Object.entries(scene.items).flatMap(([dish, itemId]) => {
+    const wanted = wantedUnits(staff.deeds, itemId);
+    const [paid, open] = [paidUnits(books, itemId), openUnits(books, itemId)];
+    const title = restaurant.a.db.get('ItemV2', itemId)?.titleName ?? dish;
+    const isPaidTwice = paid === wanted.paidFor && told.includes(title);
+    const isRight = (paid === wanted.paid || isPaidTwice) && wanted.open.includes(open);
+    const stock = world.rows(company, 'rel_item_stock', { item_id: itemId })[0]?.stock_qty;
+    const sold = wanted.paid + (wanted.open.includes(open) ? open : wanted.open[0]!);
+    return [
+      ...(isRight
+        ? []
+        : [
+            `of ${wanted.ordered} ${dish}, ${paid} are paid and ${open} to pay, and not ${wanted.paid} and ${wanted.open.join(' or ')}`,
+          ]),
+      ...tillsOf(restaurant).flatMap(([name, till]) => [
+        ...differing(`${dish} to pay on ${name}`, unitsToPayOn(till, scene, itemId), open),
+        ...differing(
+          `${dish} in stock on ${name}`,
+          itemStockOf(till.db, itemId, company.outletId).first()?.stock_qty,
+          stock,
+        ),
+      ]),
+      ...(stock === undefined ? [] : differing(`${dish} in stock`, stock, STOCK - sold)),
+      ...differing(`${dish} sent to the kitchen`, staff.deeds.cooked.get(itemId) ?? 0, wanted.ordered),
+    ];
+  });
+}
+
+function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
+  const entries = db.query('TillEntryV2').all();
+  return sumBy(
+    entries.filter(({ transactionId }) => isOfScene(scene, db.get('TransactionV2', transactionId)?.tableName)),
+    ({ entryType, payments }) => {
+      const lines = signedLines(entryType, JSON.parse(payments));
+      return totalOfLines(lines.filter(({ method }) => !['Credit', 'Points'].includes(method)));
+    },
+  );
+}
+
+/** Guests' money is on a paid bill, or staff were told how much of it is not. */
+function missingMoney({ restaurant, scene, books, told }: End): string[] {
+  const { payments, paidOut, corrections } = restaurant.staff.deeds;
+  const moneyOf = (all: typeof payments) =>
+    sumBy(
+      all.filter(({ table }) => isOfScene(scene, table)),
+      ({ money }) => money,
+    );
+  const taken = moneyOf(payments) - moneyOf(paidOut);
+  const booked = sumBy(
+    books.bills.filter(({ status }) => status === 'Paid'),
+    ({ money }) => money,
+  );
+  const remarks = books.bills.flatMap(({ remark }) => remark.split('\n'));
+  const named = amountsIn(told) || amountsIn(remarks.filter((line) => !line.endsWith('(given back)')).join('\n'));
+  // Two sales of one dish stand until staff refund one of them.
+  const paidTwice = sumBy(Object.values(scene.items), (itemId) => {
+    const surplus = paidUnits(books, itemId) - (restaurant.staff.deeds.ordered.get(itemId) ?? 0);
+    return Math.max(0, surplus) * (restaurant.a.db.get('ItemV2', itemId)?.price ?? 0);
+  });
+  const money = `${formatMoney(taken)} taken, ${formatMoney(booked)} on paid bills, ${formatMoney(named)} named to staff`;
+  const inTills = sumBy(tillsOf(restaurant), ([, till]) => moneyInTill(till, scene));
+  const undone = books.bills.flatMap(({ id, posId, status, method }) => {
+    const methods = corrections.filter((one) => one.billId === id && one.posId === posId).map((one) => one.method);
+    return status === 'Paid' && methods.length > 0 && !methods.includes(method)
+      ? [`the payment is ${method} again after its correction to ${methods.join(', ')}`]
+      : [];
+  });
+  const isPaidTwice = Object.values(scene.items).some((itemId) => {
+    const { ordered, paidFor } = wantedUnits(restaurant.staff.deeds, itemId);
+    return paidFor > ordered;
+  });
+  const isAskedInVain = taken === booked && !isPaidTwice && ASKS_FOR_MONEY.test(told);
+  return [
+    ...(named === Math.abs(taken - booked) + paidTwice ? [] : [money]),
+    ...(isAskedInVain ? ['staff are asked to give money back, and nobody has paid twice'] : []),
+    ...differing('the money in the tills', formatMoney(inTills), formatMoney(taken)),
+    ...undone,
+  ];
+}
+
+/** Credit, points and vouchers are as the bills that bear them. */
+function wrongBalances({ restaurant, scene, books }: End): string[] {
+  const { world, company, staff } = restaurant;
+  const standing = staff.deeds.payments.filter(({ billId, posId }) =>
+    books.bills.some((bill) => bill.id === billId && bill.status === 'Paid' && bill.posId === posId),
+  );
+  const [member] = world.rows(company, 'membership', { id: scene.memberId });
+  const uses = world.rows(company, 'voucher_redemption').filter(({ voucherId, rewardStatus, cashbackStatus }) => {
+    const isInForce = rewardStatus === 'success' && cashbackStatus !== 'cancelled';
+    return isInForce && scene.voucherIds.includes(voucherId ?? '');
+  });
+  return [
+    ...differing("the member's credit", member?.memberCredit, CREDIT - sumBy(standing, ({ credit }) => credit)),
+    ...differing("the member's points", member?.memberPoints, POINTS - sumBy(standing, ({ points }) => points)),
+    ...differing(
+      'the number of vouchers used',
+      uses.length,
+      sumBy(standing, ({ voucherUses }) => voucherUses),
+    ),
+  ];
+}
+
+/** All in which a scene has not ended as its owner counts on, once both tills are quiet. */
+export function miscounts(restaurant: Restaurant, scene: Scene): string[] {
+  const books = booksOfBackend(restaurant, scene);
+  const receiptNos = [books, ...tillsOf(restaurant).map(([, till]) => booksOfTill(till, scene))]
+    .flatMap(({ bills }) => bills.map(({ receiptNo }) => receiptNo))
+    .filter(Boolean);
+  const banners = restaurant.notices.filter(({ title }) => receiptNos.some((receiptNo) => title.includes(receiptNo)));
+  const end = { restaurant, scene, books, told: banners.map(({ description }) => description).join(' ') };
+  const found = [...disagreements(end), ...miscountedDishes(end), ...missingMoney(end), ...wrongBalances(end)];
+  return found.length > 0 ? [...found, `staff were told: ${end.told || 'nothing'}`] : [];
+}

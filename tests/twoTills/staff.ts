@@ -1,0 +1,105 @@
+import type { TransactionV2, TransItemV2 } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
+import { guestMoneyOf } from './books';
+
+/** Units by item id. */
+export type Units = Map<string, number>;
+
+/** Money, credit, points and vouchers that one till took for one bill or part. */
+export interface Payment {
+  table: string;
+  billId: string;
+  posId: string;
+  units: Units;
+  money: number;
+  credit: number;
+  points: number;
+  voucherUses: number;
+}
+
+/** What staff did themselves, on either till. What a till changes while it syncs is none of it. */
+export interface Deeds {
+  ordered: Units;
+  payments: Payment[];
+  /** The payment that each refund, and each void of a paid bill, has given back. */
+  paidOut: Payment[];
+  /** Units taken off by each void, lowered quantity or refund. */
+  takenOff: Units[];
+  corrections: { billId: string; posId: string; method: string }[];
+  /** All that any till ever handed to the kitchen. */
+  cooked: Units;
+}
+
+export function addUnits(to: Units, lines: readonly Pick<TransItemV2, 'itemId' | 'qty'>[]): Units {
+  for (const { itemId, qty } of lines) to.set(itemId, (to.get(itemId) ?? 0) + qty);
+  return to;
+}
+
+function paymentOf({ db }: Terminal, bill: TransactionV2, lines: readonly TransItemV2[]): Payment {
+  const entry = db.query('MembershipTransaction').where('transactionId == $0', bill.id).first();
+  return {
+    table: bill.tableName,
+    billId: bill.id,
+    posId: bill.posId ?? '',
+    units: addUnits(new Map(), lines),
+    money: guestMoneyOf(bill),
+    credit: entry?.creditSpent ?? 0,
+    points: (entry?.pointsSpent ?? 0) - (entry?.pointsEarned ?? 0),
+    voucherUses: db.query('VoucherRedemption').where('transactionId == $0', bill.id).count(),
+  };
+}
+
+/** Keeps account of what is done inside `act`. */
+export function followStaff(tills: readonly Terminal[]) {
+  const deeds: Deeds = {
+    ordered: new Map(),
+    payments: [],
+    paidOut: [],
+    takenOff: [],
+    corrections: [],
+    cooked: new Map(),
+  };
+  let isActing = false;
+
+  function notePaidOut(before: TransactionV2) {
+    const payment = deeds.payments.find(({ billId, posId }) => billId === before.id && posId === before.posId);
+    if (before.status !== 'Paid' || !payment) return undefined;
+    deeds.paidOut.push(payment);
+    return payment;
+  }
+
+  function note(terminal: Terminal, heard: Announcement) {
+    if (heard.type === 'linesSent') addUnits(deeds.cooked, heard.lines);
+    if (!isActing) return;
+    if (heard.type === 'linesSent') addUnits(deeds.ordered, heard.lines);
+    if (heard.type === 'billSettled') deeds.payments.push(paymentOf(terminal, heard.bill, heard.lines));
+    if (heard.type === 'billVoided') notePaidOut(heard.before);
+    // A refund is of all that was paid, whether its lines have arrived on that till or not.
+    if (heard.type === 'billRefunded')
+      deeds.takenOff.push(notePaidOut(heard.before)?.units ?? addUnits(new Map(), heard.lines));
+    if (heard.type === 'linesVoided') deeds.takenOff.push(addUnits(new Map(), heard.lines));
+    if (heard.type === 'billChanged' && heard.change === 'payment')
+      deeds.corrections.push({
+        billId: heard.bill.id,
+        posId: heard.bill.posId ?? '',
+        method: heard.bill.payments[0]?.payMethodName ?? '',
+      });
+  }
+
+  const stops = tills.map((terminal) => onAnnouncements(terminal, (heard) => note(terminal, heard)));
+  return {
+    deeds,
+    async act(deed: () => unknown) {
+      isActing = true;
+      try {
+        await deed();
+      } finally {
+        isActing = false;
+      }
+    },
+    stop() {
+      for (const stop of stops) stop();
+    },
+  };
+}
