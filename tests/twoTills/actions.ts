@@ -69,7 +69,7 @@ async function payWithVouchers(till: CafeTerminal, { voucherIds, memberId }: Sce
 
 function payFromBalance(till: CafeTerminal, { billId, memberId }: Scene) {
   till.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
-  applyPointsRedemption(till, 200);
+  applyPointsRedemption(till, 10);
   selectCredit(till, true);
   completeTransaction(till, checkCompletion(till, billId, currentPriceSummary(till)));
 }

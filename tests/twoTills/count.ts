@@ -85,8 +85,10 @@ function miscountedDishes({ restaurant, scene, books, told }: End): string[] {
     const wanted = wantedUnits(staff.deeds, itemId);
     const [paid, open] = [paidUnits(books, itemId), openUnits(books, itemId)];
     const title = restaurant.a.db.get('ItemV2', itemId)?.titleName ?? dish;
-    const isPaidTwice = paid === wanted.paidFor && told.includes(title);
-    const isRight = (paid === wanted.paid || isPaidTwice) && wanted.open.includes(open);
+    // Two parts for one unit may both stay, when staff know what to give back.
+    const isTold = told.includes(title) || amountsIn(told) > 0;
+    const mostPaid = isTold ? wanted.paidFor : wanted.paid;
+    const isRight = paid >= wanted.paid && paid <= Math.max(wanted.paid, mostPaid) && wanted.open.includes(open);
     const stock = world.rows(company, 'rel_item_stock', { item_id: itemId })[0]?.stock_qty;
     const sold = wanted.paid + (wanted.open.includes(open) ? open : wanted.open[0]!);
     return [
@@ -109,6 +111,15 @@ function miscountedDishes({ restaurant, scene, books, told }: End): string[] {
   });
 }
 
+/** The last part closes its bill, whichever till has taken it. */
+function forgottenTables({ restaurant: { a }, scene }: End): string[] {
+  const bills = a.db.query('TransactionV2').where("status == 'Unpaid'").all();
+  const split = bills.filter((bill) => isOfScene(scene, bill.tableName) && bill.paidSplitTransIds.length > 0);
+  return split
+    .filter((bill) => leftToPay(a.db, bill).length === 0)
+    .map(({ tableName }) => `table ${tableName} stays open with nothing left to pay`);
+}
+
 function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
   const entries = db.query('TillEntryV2').all();
   return sumBy(
@@ -120,9 +131,19 @@ function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
   );
 }
 
+/** What the paid bills hold of units that were paid before, at full price. */
+function paidAgain({ restaurant, scene, books }: End): number {
+  const { a, staff } = restaurant;
+  return sumBy(Object.values(scene.items), (itemId) => {
+    const units = paidUnits(books, itemId) - (staff.deeds.ordered.get(itemId) ?? 0);
+    return Math.max(0, units) * (a.db.get('ItemV2', itemId)?.price ?? 0);
+  });
+}
+
 /** Guests' money is on a paid bill, or staff were told how much of it is not. */
-function missingMoney({ restaurant, scene, books, told }: End): string[] {
-  const { payments, paidOut, corrections } = restaurant.staff.deeds;
+function missingMoney(end: End): string[] {
+  const { restaurant, scene, books, told } = end;
+  const { payments, paidOut } = restaurant.staff.deeds;
   const moneyOf = (all: typeof payments) =>
     sumBy(
       all.filter(({ table }) => isOfScene(scene, table)),
@@ -135,30 +156,32 @@ function missingMoney({ restaurant, scene, books, told }: End): string[] {
   );
   const remarks = books.bills.flatMap(({ remark }) => remark.split('\n'));
   const named = amountsIn(told) || amountsIn(remarks.filter((line) => !line.endsWith('(given back)')).join('\n'));
-  // Two sales of one dish stand until staff refund one of them.
-  const paidTwice = sumBy(Object.values(scene.items), (itemId) => {
-    const surplus = paidUnits(books, itemId) - (restaurant.staff.deeds.ordered.get(itemId) ?? 0);
-    return Math.max(0, surplus) * (restaurant.a.db.get('ItemV2', itemId)?.price ?? 0);
-  });
+  const [least, most] = [Math.abs(taken - booked), Math.abs(taken - booked) + paidAgain(end)];
   const money = `${formatMoney(taken)} taken, ${formatMoney(booked)} on paid bills, ${formatMoney(named)} named to staff`;
   const inTills = sumBy(tillsOf(restaurant), ([, till]) => moneyInTill(till, scene));
-  const undone = books.bills.flatMap(({ id, posId, status, method }) => {
-    const methods = corrections.filter((one) => one.billId === id && one.posId === posId).map((one) => one.method);
-    return status === 'Paid' && methods.length > 0 && !methods.includes(method)
-      ? [`the payment is ${method} again after its correction to ${methods.join(', ')}`]
-      : [];
-  });
-  const isPaidTwice = Object.values(scene.items).some((itemId) => {
-    const { ordered, paidFor } = wantedUnits(restaurant.staff.deeds, itemId);
-    return paidFor > ordered;
-  });
-  const isAskedInVain = taken === booked && !isPaidTwice && ASKS_FOR_MONEY.test(told);
   return [
-    ...(named === Math.abs(taken - booked) + paidTwice ? [] : [money]),
-    ...(isAskedInVain ? ['staff are asked to give money back, and nobody has paid twice'] : []),
+    ...(named >= least && named <= most ? [] : [money]),
+    ...(most === 0 && ASKS_FOR_MONEY.test(told) ? ['staff are to give money back, and nobody has paid twice'] : []),
     ...differing('the money in the tills', formatMoney(inTills), formatMoney(taken)),
-    ...undone,
   ];
+}
+
+/** What one till has corrected or moved is not put back by another that had not heard of it. */
+function undoneEdits({ restaurant, books }: End): string[] {
+  const { corrections, moves } = restaurant.staff.deeds;
+  return books.bills.flatMap(({ id, posId, status, method, table }) => {
+    const methods = corrections.filter((one) => one.billId === id && one.posId === posId).map((one) => one.method);
+    const tables = moves.filter(({ billId }) => billId === id).map((one) => one.table);
+    const isUndone = (is: string, wanted: string[]) => wanted.length > 0 && !wanted.includes(is);
+    return [
+      ...(status === 'Paid' && isUndone(method, methods)
+        ? [`the payment is ${method} again after its correction`]
+        : []),
+      ...(status === 'Unpaid' && isUndone(table, tables)
+        ? ['the bill is back at the table that it was moved from']
+        : []),
+    ];
+  });
 }
 
 /** Credit, points and vouchers are as the bills that bear them. */
@@ -191,6 +214,13 @@ export function miscounts(restaurant: Restaurant, scene: Scene): string[] {
     .filter(Boolean);
   const banners = restaurant.notices.filter(({ title }) => receiptNos.some((receiptNo) => title.includes(receiptNo)));
   const end = { restaurant, scene, books, told: banners.map(({ description }) => description).join(' ') };
-  const found = [...disagreements(end), ...miscountedDishes(end), ...missingMoney(end), ...wrongBalances(end)];
+  const found = [
+    ...disagreements(end),
+    ...miscountedDishes(end),
+    ...forgottenTables(end),
+    ...missingMoney(end),
+    ...undoneEdits(end),
+    ...wrongBalances(end),
+  ];
   return found.length > 0 ? [...found, `staff were told: ${end.told || 'nothing'}`] : [];
 }

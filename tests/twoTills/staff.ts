@@ -1,6 +1,7 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
+import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { guestMoneyOf } from './books';
 
 /** Units by item id. */
@@ -27,17 +28,19 @@ export interface Deeds {
   /** Units taken off by each void, lowered quantity or refund. */
   takenOff: Units[];
   corrections: { billId: string; posId: string; method: string }[];
+  moves: { billId: string; table: string }[];
   /** All that any till ever handed to the kitchen. */
   cooked: Units;
 }
 
-export function addUnits(to: Units, lines: readonly Pick<TransItemV2, 'itemId' | 'qty'>[]): Units {
+function addUnits(to: Units, lines: readonly Pick<TransItemV2, 'itemId' | 'qty'>[]): Units {
   for (const { itemId, qty } of lines) to.set(itemId, (to.get(itemId) ?? 0) + qty);
   return to;
 }
 
 function paymentOf({ db }: Terminal, bill: TransactionV2, lines: readonly TransItemV2[]): Payment {
-  const entry = db.query('MembershipTransaction').where('transactionId == $0', bill.id).first();
+  const own = 'transactionId == $0 AND wasMadeHere == true';
+  const entry = db.query('MembershipTransaction').where(own, bill.id).first();
   return {
     table: bill.tableName,
     billId: bill.id,
@@ -46,7 +49,7 @@ function paymentOf({ db }: Terminal, bill: TransactionV2, lines: readonly TransI
     money: guestMoneyOf(bill),
     credit: entry?.creditSpent ?? 0,
     points: (entry?.pointsSpent ?? 0) - (entry?.pointsEarned ?? 0),
-    voucherUses: db.query('VoucherRedemption').where('transactionId == $0', bill.id).count(),
+    voucherUses: db.query('VoucherRedemption').where(own, bill.id).count(),
   };
 }
 
@@ -58,15 +61,17 @@ export function followStaff(tills: readonly Terminal[]) {
     paidOut: [],
     takenOff: [],
     corrections: [],
+    moves: [],
     cooked: new Map(),
   };
   let isActing = false;
 
+  /** Whoever refunds gives back the whole payment, also for lines that have not arrived there. */
   function notePaidOut(before: TransactionV2) {
     const payment = deeds.payments.find(({ billId, posId }) => billId === before.id && posId === before.posId);
-    if (before.status !== 'Paid' || !payment) return undefined;
+    if (before.status !== 'Paid' || !hasNamedPayment(before) || !payment) return;
     deeds.paidOut.push(payment);
-    return payment;
+    deeds.takenOff.push(payment.units);
   }
 
   function note(terminal: Terminal, heard: Announcement) {
@@ -74,11 +79,10 @@ export function followStaff(tills: readonly Terminal[]) {
     if (!isActing) return;
     if (heard.type === 'linesSent') addUnits(deeds.ordered, heard.lines);
     if (heard.type === 'billSettled') deeds.payments.push(paymentOf(terminal, heard.bill, heard.lines));
-    if (heard.type === 'billVoided') notePaidOut(heard.before);
-    // A refund is of all that was paid, whether its lines have arrived on that till or not.
-    if (heard.type === 'billRefunded')
-      deeds.takenOff.push(notePaidOut(heard.before)?.units ?? addUnits(new Map(), heard.lines));
-    if (heard.type === 'linesVoided') deeds.takenOff.push(addUnits(new Map(), heard.lines));
+    if (heard.type === 'billRefunded' || heard.type === 'billVoided') notePaidOut(heard.before);
+    if (heard.type === 'linesVoided' && heard.before[0]?.status === 'Unpaid')
+      deeds.takenOff.push(addUnits(new Map(), heard.lines));
+    if (heard.type === 'billMoved') deeds.moves.push({ billId: heard.bill.id, table: heard.bill.tableName });
     if (heard.type === 'billChanged' && heard.change === 'payment')
       deeds.corrections.push({
         billId: heard.bill.id,

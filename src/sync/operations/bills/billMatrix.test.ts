@@ -1,7 +1,8 @@
 import { BILLS_PATH, type CafeTerminal, LINES_PATH } from '@tests/support/twoTerminals';
 import { type Action, isVariant, ON_OPEN_BILL, ON_PAID_BILL, payWhole } from '@tests/twoTills/actions';
+import { isOfScene } from '@tests/twoTills/books';
 import { miscounts } from '@tests/twoTills/count';
-import { openRestaurant, type Restaurant } from '@tests/twoTills/restaurant';
+import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { uploadTransactions } from './billUpload';
 
@@ -11,9 +12,14 @@ import { uploadTransactions } from './billUpload';
 
 const { MATRIX } = process.env;
 
-/** As after an announcement. What does not arrive waits for the next push. */
-async function upload(till: CafeTerminal): Promise<void> {
-  await uploadTransactions(till, till.db.query('TransactionV2').keys());
+/** As after an announcement. What does not arrive waits for the last pushes, and so disturbs no other scene. */
+async function upload(till: CafeTerminal, scene: Scene): Promise<void> {
+  const bills = till.db.query('TransactionV2').all();
+  const ofScene = bills.filter(({ tableName }) => isOfScene(scene, tableName));
+  await uploadTransactions(
+    till,
+    ofScene.map(({ id }) => id),
+  );
 }
 
 const losesAnswer =
@@ -23,11 +29,11 @@ const losesAnswer =
   };
 
 /** What befalls the first upload before the second one begins. */
-const LINES: [string, (restaurant: Restaurant) => void][] = [
+const LINES: [string, (restaurant: Restaurant, scene: Scene) => void][] = [
   ['holds', () => {}],
   ['breaks after the bill', losesAnswer(BILLS_PATH)],
   ['breaks after the dishes', losesAnswer(LINES_PATH)],
-  ['lets the second till overtake', ({ interruptNextWrite, b }) => interruptNextWrite(() => upload(b))],
+  ['lets the second till overtake', ({ interruptNextWrite, b }, scene) => interruptNextWrite(() => upload(b, scene))],
 ];
 
 const STARTS: [string, [string, Action][], Action][] = [
@@ -54,11 +60,11 @@ describe.each(MATRIX ? LINES : LINES.slice(0, 2))('while the line %s,', (_line, 
         for (const { second, scene } of played) {
           await staff.act(() => first(a, scene, restaurant));
           await staff.act(() => second(b, scene, restaurant));
-          disturb(restaurant);
-          await upload(a);
+          disturb(restaurant, scene);
+          await upload(a, scene);
           world.clearFaults();
           restaurant.interruptNextWrite(undefined);
-          await upload(b);
+          await upload(b, scene);
         }
         await restaurant.settle();
         const found = played.map(({ name, scene }) => ({ name, faults: miscounts(restaurant, scene) }));

@@ -59,12 +59,15 @@ const STORIES: Record<string, [first: Action, second: Action]> = {
     },
     payWhole,
   ],
-  'a table is paid with vouchers that the other till hears of, before it voids the bill': [
+  'a gateway marks a bill as paid, and the other till voids it before the payment with its vouchers arrives': [
     async (till, scene, restaurant) => {
+      const { world, company } = restaurant;
       await ON_OPEN_BILL['pay with vouchers'](till, scene, restaurant);
       await pushUnsyncedRedemptionsSupa(till);
+      world.update(company, 'transactions', { transaction_id: scene.billId }, { status: 'Paid' });
     },
     async (till, { billId }) => {
+      await syncTransactionsSupa(till);
       await syncVoucherRedemptionsSupa(till);
       updateTransactionStatus(till, billId, 'Voided');
     },
