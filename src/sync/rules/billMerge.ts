@@ -1,4 +1,5 @@
 import type { TransactionV2 } from '@/core/database';
+import { isRecord } from '@/core/json';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { paymentNotesIn, withPaymentNotes } from './paymentNotes';
 
@@ -24,7 +25,14 @@ const OUTCOME = [
 /** Neither tells what became of the bill. */
 const OWN = ['synced', 'known', 'offered'];
 
-export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? '') === JSON.stringify(other ?? '');
+/** Stored, sent and read back, an object may have its members in another order. */
+const canonical = (value: unknown) =>
+  JSON.stringify(value ?? '', (_, member) =>
+    isRecord(member) ? Object.fromEntries(Object.entries(member).toSorted(([a], [b]) => (a < b ? -1 : 1))) : member,
+  );
+
+/** Whether two values say the same; no value, null and "" do. */
+export const isSame = (one: unknown, other: unknown) => one === other || canonical(one) === canonical(other);
 
 export const pick = <Type extends object>(record: Type, names: readonly (keyof Type)[]) =>
   Object.fromEntries(names.map((name) => [name, record[name]])) as Partial<Type>;

@@ -1,9 +1,9 @@
-import { type DatabaseReader, type TransItemV2, transactionOf, type Write } from '@/core/database';
+import { type DatabaseReader, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { changeBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
-import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
+import { completeSplitTransaction, isPaidUpInParts, missingPartIds } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
@@ -64,6 +64,15 @@ function listPart(terminal: Terminal, tx: Write, { splitFromId, transactionId: p
   return [bill.id];
 }
 
+/** Two terminals have each taken the last part that they knew of. A line that is paid itself tells of another closing. */
+function closePaidUp(terminal: Terminal, tx: Write, billId: string): string[] {
+  const bill = tx.get('TransactionV2', billId);
+  if (!bill || bill.paidSplitTransIds.length === 0 || missingPartIds(tx, bill).length > 0) return [];
+  if (transItemsOf(tx, billId).where("status == 'Paid'").exists() || !isPaidUpInParts(tx, bill)) return [];
+  completeSplitTransaction(terminal, billId);
+  return [billId];
+}
+
 /** Gives the ids of the bills that changed. */
 export function mendOpenBills(terminal: Terminal): string[] {
   return terminal.db.write((tx) => {
@@ -73,6 +82,7 @@ export function mendOpenBills(terminal: Terminal): string[] {
     return [
       ...copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
       ...paidHereOf(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
+      ...openIds.flatMap((id) => closePaidUp(terminal, tx, id)),
     ];
   });
 }
