@@ -22,6 +22,11 @@ const OUTCOME = [
   ...['voucherDiscBeforeTax', 'voucherDiscAfterTax', 'voucherDetails'],
   ...['payments', 'quarnSubFuncId', 'totalPayAmt', 'changeAmt'],
 ] as (keyof TransactionV2)[];
+/** What a gateway reports reaches this terminal or the back end first. */
+const OF_GATEWAY = [
+  ...['paymentGatewayTransId', 'paymentGatewayType', 'paymentGatewayOrderId', 'paymentGatewayTransStatus'],
+  ...['paymentGatewayPaymentMethod', 'paymentGatewayRawResponse'],
+] as (keyof TransactionV2)[];
 /** Neither tells what became of the bill. */
 const OWN = ['synced', 'known', 'offered'];
 
@@ -102,6 +107,19 @@ function standingChanges(versions: Versions<TransactionV2>): Partial<Transaction
   return holderOf(versions) === 'mine' ? { ...own, ...pick(mine, OUTCOME) } : own;
 }
 
+/** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
+function gatewayFields({ mine, theirs }: Versions<TransactionV2>): Partial<TransactionV2> {
+  const isWaiting = ['pending', 'Cancelled'].includes(mine.paymentGatewayTransStatus ?? '');
+  const hasEnded = ['success', 'failed'].includes((theirs.paymentGatewayTransStatus ?? '').toLowerCase());
+  const isBehind = isWaiting && hasEnded && mine.paymentGatewayOrderId === theirs.paymentGatewayOrderId;
+  return isBehind
+    ? {}
+    : pick(
+        mine,
+        OF_GATEWAY.filter((name) => mine[name]),
+      );
+}
+
 /** This terminal's changes on top of what the back end holds. */
 export function mergeBills(versions: Versions<TransactionV2>): TransactionV2 {
   const { known, mine, theirs } = versions;
@@ -110,6 +128,8 @@ export function mergeBills(versions: Versions<TransactionV2>): TransactionV2 {
   return {
     ...theirs,
     ...standingChanges(versions),
+    ...pick(theirs, OF_GATEWAY),
+    ...gatewayFields(versions),
     paidSplitTransIds: mergedParts(versions),
     transactionRemark: withPaymentNotes(remark, paymentNotesIn(theirs.transactionRemark)),
   };

@@ -31,20 +31,23 @@ const OFFERED_OF_LINE = [...SEEN_OF_LINE, 'endDatetime'] as const;
 export const offeredBill = (bill: TransactionV2) => pick(bill, OFFERED_OF_BILL);
 export const offeredLine = (line: TransItemV2) => pick(line, OFFERED_OF_LINE);
 
+/** A payment keeps its time until it is taken back. */
+const isSamePayment = (one: TransactionV2, other: TransactionV2) =>
+  hasNamedPayment(one) &&
+  MARKS_OF_PAYMENT.every((name) => isSame(one[name], other[name])) &&
+  (one.status !== other.status || isSame(one.endDatetime, other.endDatetime));
+
 /** Whether the back end's row was made from the offered version, whatever has been done to it since. */
 function stemsFrom(offered: TransactionV2, known: TransactionV2 | undefined, theirs: TransactionV2): boolean {
   if (!known) return true;
-  const names =
-    hasNamedPayment(offered) && !hasNamedPayment(known)
-      ? MARKS_OF_PAYMENT
-      : (Object.keys(changesBetween(known, offered)) as (keyof TransactionV2)[]);
+  if (hasNamedPayment(offered) && !hasNamedPayment(known)) return isSamePayment(offered, theirs);
+  const names = Object.keys(changesBetween(known, offered)) as (keyof TransactionV2)[];
   return names.every((name) => isSame(offered[name], theirs[name]));
 }
 
 /** For a record of an earlier version of this program, and for one that two terminals have made under one id. */
 function assumedVersion(mine: TransactionV2, theirs: TransactionV2): TransactionV2 {
-  const isSamePayment = hasNamedPayment(mine) && MARKS_OF_PAYMENT.every((name) => isSame(mine[name], theirs[name]));
-  if (theirs.status === 'Unpaid' || mine.status === 'Unpaid' || isSamePayment) return theirs;
+  if (theirs.status === 'Unpaid' || mine.status === 'Unpaid' || isSamePayment(mine, theirs)) return theirs;
   return { ...theirs, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
 }
 
