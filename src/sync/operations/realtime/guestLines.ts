@@ -9,9 +9,11 @@ import { offeredModifiers } from '@/ordering/rules/modifierChoices';
 import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
 import { type MenuItem, newCartLine } from '@/sales/operations/cart';
+import { updateLine } from '@/sales/operations/orderLines';
 import { resolveScheduledPrice } from '@/sales/rules/scheduledPrice';
 import { parseTableWording } from '@/tables/rules/parseTableWording';
 import { tableWordingText } from '@/tables/rules/tableLabels';
+import { changesBetween } from '../../rules/billMerge';
 import { askedFor, isOrderable, isSoldHere, type OfferedItem, onMenuTerms, REFUSED } from '../../rules/guestLines';
 import { normaliseItemRow } from '../../rules/itemRows';
 import { openCompanyScope } from '../foundations/companyScope';
@@ -111,9 +113,9 @@ function settleLine(terminal: Terminal, before: TransItemV2, menu: ReadonlyMap<s
 
   return db.write((tx): Finding[] => {
     const asItCame = tx.update('TransItemV2', before.id, { isUnchecked: null });
-    const settled = tx.update('TransItemV2', before.id, { ...(onMenu?.line ?? REFUSED), isUnchecked: null });
-    if (settled === asItCame) return [];
-    const line = tx.update('TransItemV2', before.id, { synced: false });
+    const changes = changesBetween(asItCame, { ...asItCame, ...(onMenu?.line ?? REFUSED), isUnchecked: null });
+    if (Object.keys(changes).length === 0) return [];
+    const line = updateLine(tx, before.id, changes);
     announce(terminal, { type: 'lineChanged', origin: 'qr', bill, before, line });
     return onMenu && !onMenu.isRaised ? [] : [{ bill, before, line }];
   });
