@@ -74,14 +74,20 @@ export function versionsOfLine(mine: TransItemV2, row: Row, now: Date): Versions
   return { mine, theirs, known: isOffered ? offered : (known ?? assumed) };
 }
 
-/** Nothing when the row makes no sense, which must not keep a payment from the back end. */
-export function backendVersionOf(mine: TransactionV2, row: Row, now: Date): TransactionV2 | undefined {
+function unlessSenseless<Result>(read: () => Result): Result | undefined {
   try {
-    return versionsOfBill(mine, row, now).theirs;
+    return read();
   } catch {
     return undefined;
   }
 }
+
+/** Nothing when the row makes no sense, which must not keep a payment from the back end. */
+export const backendVersionOf = (mine: TransactionV2, row: Row, now: Date) =>
+  unlessSenseless(() => versionsOfBill(mine, row, now).theirs);
+
+export const isLineReadable = (line: TransItemV2, row: Row, now: Date) =>
+  unlessSenseless(() => versionsOfLine(line, row, now)) !== undefined;
 
 /** Whether another terminal, or an upload of this one's without an answer, has changed the bill. */
 export function hasBillMoved(bill: TransactionV2, row: Row | undefined, now: Date): boolean {

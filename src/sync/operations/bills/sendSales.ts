@@ -1,6 +1,7 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { changesBetween } from '../../rules/billMerge';
 import { entriesOf, isText, type Row } from '../../rules/columns';
+import { hasLineMoved, isLineReadable } from '../../rules/versions';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { mendOpenBills } from './mendOpenBills';
@@ -79,13 +80,11 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
   );
   for (const chunk of chunksOf(lineIds)) {
     const lines = dueLines(upload, billIds).filter(({ id }) => chunk.includes(id));
-    // Still moved is a line whose row could not be read.
-    const unreadable = movedLines(lines, remote.lines);
-    await sendBillLines(
-      upload,
-      lines.filter((line) => !unreadable.includes(line)),
-      remote.lines,
-    );
+    const isReadable = (line: TransItemV2) => {
+      const row = remote.lines.get(line.id);
+      return !row || !hasLineMoved(line, row) || isLineReadable(line, row, terminal.now());
+    };
+    await sendBillLines(upload, lines.filter(isReadable), remote.lines);
   }
   const waiting = billIdsOf(dueLines(upload, billIds));
   const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id) && !waiting.includes(id));
