@@ -51,6 +51,10 @@ export const undoneIdOf = (lineId: string) => uuidOf(`undone on ${lineId}`);
 /** The id of the line for units that were voided or refunded while they were on their way to a line of their own. */
 export const claimedIdOf = (lineId: string) => uuidOf(`claimed of ${lineId}`);
 
+/** The id of the bill that keeps what only this terminal's second payment has paid for. */
+export const besideIdOf = ({ id, posId }: { id: string; posId: string | null }) =>
+  uuidOf(`paid beside ${id} on ${posId}`);
+
 /** The id of the till entry for a delivery platform's order, which several terminals may take at the same moment. */
 export const platformSaleIdOf = (billId: string) => uuidOf(`sale of ${billId}`);
 

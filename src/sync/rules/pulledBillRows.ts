@@ -249,6 +249,10 @@ function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price 
   return Math.max(0, Math.round(subtotal_amount / quantity) - item_price);
 }
 
+/** A terminal that changes a line gives it a later time, and answers for it. */
+const isFromGuest = ({ source_platform, created_at, completed_at }: v.InferOutput<typeof lineRow>) =>
+  source_platform === GUEST_SOURCE && (completed_at ?? created_at) <= created_at;
+
 /** As `setLocalData_transactions`, for a line. */
 export function setLocalData_transItems(pulled: unknown, now: Date, local?: TransItemV2): NewRecord<'TransItemV2'> {
   const row = withShortLineTexts(v.parse(lineRow, pulled));
@@ -286,6 +290,6 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     synced: true,
     known: null,
     offered: null,
-    isUnchecked: row.source_platform === GUEST_SOURCE && (local ? local.isUnchecked : true) ? true : null,
+    isUnchecked: isFromGuest(row) && (local ? local.isUnchecked : true) ? true : null,
   };
 }

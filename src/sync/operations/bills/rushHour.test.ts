@@ -13,6 +13,7 @@ import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
+import { besideIdOf } from '@/sales/rules/derivedIds';
 import { SalesError } from '@/sales/rules/salesError';
 import { syncTransactionsSupa_byId } from './billPull';
 import { hasUnsentSales, uploadTransactions } from './billUpload';
@@ -108,7 +109,8 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
   watch = () => {
     for (const [id = '', status] of [...billStates(), ...lineStates()].map((state) => state.split(' '))) {
       if (status !== 'Unpaid') closed.add(id);
-      else if (closed.has(id)) reopened.add(id);
+      else if (closed.has(id))
+        reopened.add(`${id} ${status} ${[...billStates(), ...lineStates()].find((one) => one.startsWith(id))}`);
     }
   };
 
@@ -141,10 +143,18 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     await push(terminal);
   }
 
-  const vanished = staff.payments.filter(({ id, posId, payments: [paid], grandTotal }) => {
-    const row = remoteBills().find(({ transaction_id }) => transaction_id === id);
+  const vanished = staff.payments.filter((payment) => {
+    const {
+      id,
+      posId,
+      payments: [paid],
+      grandTotal,
+    } = payment;
+    const rowOf = (billId: string) => remoteBills().find(({ transaction_id }) => transaction_id === billId);
+    const row = rowOf(id);
+    const kept = rowOf(besideIdOf(payment))?.totalPayAmt ?? 0;
     const isOnBill = row?.status === 'Paid' && row.pos_id === posId && row.totalPayAmt === grandTotal;
-    const note = `${posId}: ${paid?.payMethodName} ${formatMoney(grandTotal)}`;
+    const note = `${posId}: ${paid?.payMethodName} ${formatMoney(grandTotal - kept)}`;
     return isOnBill === Boolean(row?.transaction_remarks?.includes(note));
   });
   expect(vanished).toEqual([]);

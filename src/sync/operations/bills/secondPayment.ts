@@ -8,7 +8,7 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
-import { uuidOf } from '@/sales/rules/derivedIds';
+import { besideIdOf } from '@/sales/rules/derivedIds';
 import { DISCOUNT } from '@/sales/rules/linePricing';
 import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
 import { holderOf, type Versions } from '../../rules/billMerge';
@@ -57,7 +57,7 @@ function keepPaymentFor(terminal: Terminal, tx: Write, mine: TransactionV2, line
     voucherBaseBeforeTaxCents,
     ...figures
   } = priceBill(lines, terms);
-  const id = uuidOf(`paid beside ${mine.id} on ${mine.posId}`);
+  const id = besideIdOf(mine);
   const { outletId, outletName, isAutoTable, paymentUserName, posId, currency, endDatetime, quarnSubFuncId } = mine;
   createTransaction(terminal, mine, { id, isTest: false });
   updateBill(tx, id, {

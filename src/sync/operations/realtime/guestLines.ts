@@ -115,7 +115,7 @@ function settleLine(terminal: Terminal, before: TransItemV2, menu: ReadonlyMap<s
     const asItCame = tx.update('TransItemV2', before.id, { isUnchecked: null });
     const changes = changesBetween(asItCame, { ...asItCame, ...(onMenu?.line ?? REFUSED), isUnchecked: null });
     if (Object.keys(changes).length === 0) return [];
-    const line = updateLine(tx, before.id, changes);
+    const line = updateLine(tx, before.id, { ...changes, endDatetime: terminal.now() });
     announce(terminal, { type: 'lineChanged', origin: 'qr', bill, before, line });
     return onMenu && !onMenu.isRaised ? [] : [{ bill, before, line }];
   });
