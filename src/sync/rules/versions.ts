@@ -47,7 +47,8 @@ function stemsFrom(offered: TransactionV2, known: TransactionV2 | undefined, the
 
 /** For a record of an earlier version of this program, and for one that two terminals have made under one id. */
 function assumedVersion(mine: TransactionV2, theirs: TransactionV2): TransactionV2 {
-  if (theirs.status === 'Unpaid' || mine.status === 'Unpaid' || isSamePayment(mine, theirs)) return theirs;
+  if (theirs.status === 'Unpaid' || isSamePayment(mine, theirs)) return theirs;
+  if (mine.status === 'Unpaid') return mine;
   return { ...theirs, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
 }
 

@@ -86,3 +86,29 @@ it('keeps its pages but not its cursor when interrupted, and can go on from ther
   expect(await syncTransactionsSupa(a, { after })).toHaveLength(5);
   expect(a.db.query('TransactionV2').count()).toBe(1005);
 });
+
+it('brings up to date what was paid while it was interrupted, or between its reading of lines and bills', async () => {
+  const { a, world, company, addBill } = await setUp();
+  const pay = (transaction_id: string) => {
+    world.update(company, 'transactions', { transaction_id }, { status: 'Paid' });
+    world.update(company, 'transaction_items', { transaction_id }, { status: 'Paid' });
+  };
+  const [early, late] = [addBill(5, { status: 'Unpaid' }), addBill(1, { status: 'Unpaid' })];
+  world.seed(
+    company,
+    'transaction_items',
+    [early, late].map((transaction_id) => ({ transaction_id, status: 'Unpaid' })),
+  );
+  let after: PagePosition | undefined;
+  const onProgress = (_: number, position: PagePosition) => {
+    after = position;
+  };
+  await syncTransItemsSupa(a);
+  await syncTransactionsSupa(a, { onProgress });
+  pay(early);
+  await syncTransactionsSupa(a, { after });
+  pay(late);
+  await syncTransactionsSupa(a);
+  expect(a.db.query('TransactionV2').where("status != 'Paid'").count()).toBe(0);
+  expect(a.db.query('TransItemV2').where("status != 'Paid'").count()).toBe(0);
+});

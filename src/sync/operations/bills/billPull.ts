@@ -94,6 +94,20 @@ async function windowStart(terminal: Terminal, scope: CompanyScope, source: Pull
   return cursor.isBefore(recent) ? cursor : recent;
 }
 
+/**
+ * The bills that were closed between the reading of the lines and their own, and those that an interrupted pull had read
+ * as open, perhaps days ago.
+ */
+function changedMeanwhile({ db, now }: Terminal, billIds: Iterable<string>, { after }: BillPullOptions): string[] {
+  const recent = recentWindowStart(now()).toDate();
+  const closed = db
+    .query('TransactionV2')
+    .where("id IN $0 AND startDatetime >= $1 AND NOT status IN {'Unpaid', 'Split'}", [...billIds], recent);
+  const unpaid = db.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", closed.keys()).all();
+  const open = after ? db.query('TransactionV2').where("status == 'Unpaid'").keys() : [];
+  return [...new Set([...unpaid.map(({ transactionId }) => transactionId), ...open])];
+}
+
 async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
   const scope = await openCompanyScope(terminal);
   const since = (await windowStart(terminal, scope, source, options)).toISOString();
@@ -123,6 +137,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   });
   scope.generation.assertCurrent();
   if (billIds.size > 0) mendOpenBills(terminal);
+  if (source === BILLS) await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
   return [...billIds];
 }

@@ -109,8 +109,7 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
   watch = () => {
     for (const [id = '', status] of [...billStates(), ...lineStates()].map((state) => state.split(' '))) {
       if (status !== 'Unpaid') closed.add(id);
-      else if (closed.has(id))
-        reopened.add(`${id} ${status} ${[...billStates(), ...lineStates()].find((one) => one.startsWith(id))}`);
+      else if (closed.has(id)) reopened.add(id);
     }
   };
 
@@ -143,19 +142,15 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     await push(terminal);
   }
 
-  const vanished = staff.payments.filter((payment) => {
-    const {
-      id,
-      posId,
-      payments: [paid],
-      grandTotal,
-    } = payment;
-    const rowOf = (billId: string) => remoteBills().find(({ transaction_id }) => transaction_id === billId);
+  const rowOf = (billId: string) => remoteBills().find(({ transaction_id }) => transaction_id === billId);
+  const vanished = staff.payments.flatMap((payment) => {
+    const { id, posId, grandTotal } = payment;
     const row = rowOf(id);
-    const kept = rowOf(besideIdOf(payment))?.totalPayAmt ?? 0;
-    const isOnBill = row?.status === 'Paid' && row.pos_id === posId && row.totalPayAmt === grandTotal;
-    const note = `${posId}: ${paid?.payMethodName} ${formatMoney(grandTotal - kept)}`;
-    return isOnBill === Boolean(row?.transaction_remarks?.includes(note));
+    const rest = grandTotal - (rowOf(besideIdOf(payment))?.totalPayAmt ?? 0);
+    const isOnBill = (row?.status === 'Paid' && row.pos_id === posId && row.totalPayAmt === grandTotal) || rest === 0;
+    const note = `${posId}: ${payment.payments[0]?.payMethodName} ${formatMoney(rest)}`;
+    const isNoted = Boolean(row?.transaction_remarks?.includes(note));
+    return isOnBill === isNoted ? `${note} of ${grandTotal}` : [];
   });
   expect(vanished).toEqual([]);
 

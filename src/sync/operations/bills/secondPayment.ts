@@ -116,6 +116,8 @@ export function settleSecondPayment(terminal: Terminal, tx: Write, versions: Ver
   const owed = isKept ? keepPaymentFor(terminal, tx, mine, lines) : mine;
   // What cannot stay paid is asked for again, on a bill that the search for missed lines opens.
   if (!isKept) for (const { id } of lines) updateLine(tx, id, { status: 'Unpaid', ...NO_SHARES });
+  // The first payment may have covered none of it.
+  if (isKept && sumBy(owed.payments, ({ payAmt }) => payAmt) === 0) return;
   updateBill(tx, bill.id, { transactionRemark: withPaymentNotes(bill.transactionRemark, [noteOf(owed)]) });
   tellStaff(tx, owed, hadBookings);
 }
