@@ -1,6 +1,7 @@
 import { billsListing, type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
@@ -9,7 +10,7 @@ import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
-import { correctPayment, refundBill } from '../operations/paidBills';
+import { correctPayment, refundBill, refundOnline } from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
@@ -30,6 +31,8 @@ const OPERATIONS = {
     if (isDone) showRefunded(requireBill(terminal.db, billId));
     return isDone;
   },
+  refundOnline: (terminal: Terminal, billId: string, refundId: string) =>
+    carryOut(() => refundOnline(terminal, billId, refundId)),
   correctPayment(terminal: Seller, billId: string, method: PaymentMethod) {
     const isDone = carryOut(() => correctPayment(terminal, billId, method));
     if (isDone) showNotice({ title: i18n.t('transaction.paymentUpdated') + method.titleName, alertType: 'success' });

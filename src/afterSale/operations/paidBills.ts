@@ -1,11 +1,20 @@
 import type { TransactionV2 } from '@/core/database';
+import type { Terminal } from '@/core/terminal';
+import { sendRefund } from '@/gateways/operations/gatewayPayment';
+import { openRefundsOf } from '@/gateways/rules/billFields';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireBill, type Seller } from '@/sales/operations/bills';
 import { readActiveOperator } from '@/session/operations/activeOperator';
 import { isTillLocked } from '@/till/operations/openSession';
-import { type AfterSaleRefusal, type Counter, obstacleToCorrection, obstacleToRefund } from '../rules/billActions';
+import {
+  type AfterSaleRefusal,
+  type Counter,
+  obstacleToCorrection,
+  obstacleToOnlineRefund,
+  obstacleToRefund,
+} from '../rules/billActions';
 
 /** Looks again inside the write: a second press or another terminal may have come since the dialog opened. */
 function changeUnless(
@@ -31,6 +40,14 @@ export function refundBill(terminal: Seller, billId: string, reason: string): Af
   return changeUnless(terminal, billId, obstacleToRefund, () =>
     updateTransactionStatus(terminal, billId, 'Refunded', reason),
   );
+}
+
+/** Sends one of the bill's `openRefundsOf`. Gives the reason when it is refused. */
+export function refundOnline(terminal: Terminal, billId: string, refundId: string): AfterSaleRefusal | undefined {
+  return changeUnless(terminal, billId, obstacleToOnlineRefund, () => {
+    const refund = openRefundsOf(requireBill(terminal.db, billId)).find(({ id }) => id === refundId);
+    if (refund) sendRefund(terminal, refund);
+  });
 }
 
 /** Gives the reason when it is refused. */

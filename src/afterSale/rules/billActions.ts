@@ -19,6 +19,12 @@ export function isOfAnotherOutlet(record: { readonly outletId: string | null }, 
   return !!record.outletId && record.outletId !== outletId;
 }
 
+/** It moves no money in the till, and the bill may be from another day. */
+export function obstacleToOnlineRefund(bill: Pick<Bill, 'outletId'>, counter: Counter): AfterSaleRefusal | undefined {
+  if (!counter.operator?.ableRefunds) return 'noRight';
+  return isOfAnotherOutlet(bill, counter) ? 'otherOutlet' : undefined;
+}
+
 function obstacleTo(bill: Bill, hasRight: boolean | undefined, counter: Counter): AfterSaleRefusal | undefined {
   if (!hasRight) return 'noRight';
   if (bill.status !== 'Paid') return 'notPaid';

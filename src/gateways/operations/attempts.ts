@@ -26,6 +26,9 @@ export function findAttempt(db: DatabaseReader, { id, billId }: AttemptKey): Gat
   return attemptsOf(db, billId).find((attempt) => attempt.id === id);
 }
 
+/** Other terminals then show it on the bill. */
+export const endsRefund = ({ phase }: GatewayAttempt) => phase === 'refunded' || phase === 'owed';
+
 function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<TransactionV2> {
   if (status === undefined) return {};
   if (attempt.phase === 'paid') return gatewayFields(attempt, status);
@@ -36,7 +39,7 @@ function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<T
     return isTaken ? {} : gatewayFields(attempt, status);
   }
   if (!isNamedOn(bill, attempt)) return {};
-  return { paymentGatewayTransStatus: status, ...(attempt.phase === 'refunded' && { synced: false }) };
+  return { paymentGatewayTransStatus: status, ...(endsRefund(attempt) && { synced: false }) };
 }
 
 /** Stores a step, in the caller's write or one of its own. Its work begins only when it is on disk. */

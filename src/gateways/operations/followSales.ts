@@ -1,12 +1,13 @@
-import { type DatabaseReader, newRecordId, type TransactionV2, type Write } from '@/core/database';
+import type { DatabaseReader, TransactionV2, Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
-import { requireBill, sellingCurrency, updateBill } from '@/sales/operations/bills';
+import { requireBill, updateBill } from '@/sales/operations/bills';
 import { readTillContext } from '@/till/operations/openSession';
 import { tillLinesForTransaction } from '@/till/operations/tillEntries';
-import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS } from '../rules/billFields';
+import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS, refundOf } from '../rules/billFields';
 import { type Gateway, leadingReference } from '../rules/gateways';
-import { attemptsOf, storeStep, tell } from './attempts';
+import { attemptsOf, tell } from './attempts';
+import { sendRefund } from './gatewayPayment';
 
 /** `paid` is the bill itself or a part of it. The attempt that paid it ends, and all others are too late. */
 function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: TransactionV2): void {
@@ -38,24 +39,14 @@ function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
 }
 
 function noteRefund(terminal: Terminal, tx: Write, bill: TransactionV2): void {
-  const found = gatewayPaymentOf(bill);
-  if (!found) return;
-  const { isNamed, ...payment } = found;
-  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(tx, bill, payment.gateway))) return;
+  const payment = gatewayPaymentOf(bill);
+  if (!payment) return;
+  const { gateway, references, isNamed } = payment;
+  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(tx, bill, gateway))) return;
   // Late money that is still to go back, or on its way, was never this bill's.
-  const { name } = leadingReference(payment.gateway);
-  if (attemptsOf(tx, bill.id).some(({ references }) => references[name] === payment.references[name])) return;
-  const attempt = {
-    ...payment,
-    id: newRecordId(),
-    billId: bill.id,
-    currency: bill.currency || sellingCurrency(terminal.store.getState()),
-    startedAt: terminal.now().getTime(),
-    sale: null,
-    isLeft: true,
-    isUnwanted: true,
-  };
-  storeStep(terminal, { attempt: { ...attempt, phase: 'refunding' }, work: 'refund' });
+  const { name } = leadingReference(gateway);
+  if (attemptsOf(tx, bill.id).some((attempt) => attempt.references[name] === references[name])) return;
+  sendRefund(terminal, refundOf(bill, payment));
 }
 
 /** Inside the sales engine's own writes, so that no stop can come between a sale or refund and its gateway's side. */

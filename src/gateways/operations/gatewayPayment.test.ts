@@ -4,6 +4,7 @@ import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
+import { refundOnline } from '@/afterSale/operations/paidBills';
 import { transItemsOf } from '@/core/database';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -14,6 +15,7 @@ import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
+import { openRefundsOf } from '../rules/billFields';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
   cancelGatewayPayment,
@@ -206,6 +208,52 @@ test('staff say what the card terminal shows when its answer is lost, and nothin
   await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
 });
 
+test('staff say that a hung card terminal shows no payment, and the bill keeps its reference', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, world } = cafe;
+  runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  const hung = await offer(cafe, 'YeahPay');
+  await cancelGatewayPayment(a, hung);
+  expect(charge(a, 'Fiuu').current()).toMatchObject({ id: hung.current().id, phase: 'unsure' });
+  completeGatewayPayment(a, hung.current(), false);
+  const attempt = await offer(cafe, 'Fiuu');
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'completed');
+  const { transId } = hung.current().references;
+  expect(openRefundsOf(billOf(a, billId))).toMatchObject([{ phase: 'unproven', references: { transId } }]);
+  // It had charged the guest after all.
+  world.endGatewayPayment('paid');
+  await until(() => ledgerOf(cafe)).toEqual([
+    ['paid', 4350, 4350],
+    ['paid', 4350, 0],
+  ]);
+  await hasNoAttempt(a, billId);
+});
+
+test("a payment is made with its own method's account, and begins by itself after an outage noticed late", async () => {
+  const cafe = await openGatewayCafe();
+  const { a, world } = cafe;
+  runGateways(a);
+  const first = a.db.query('PaymentMethodV2').where("titleName CONTAINS 'Fiuu'").first()!;
+  const secret_key = a.db.read('PaymentMethodV2', first.quarnSubFuncId, 'secret_key');
+  a.db.write((tx) => {
+    tx.update('PaymentMethodV2', first.quarnSubFuncId, { secret_key: 'of another account' });
+    tx.create('PaymentMethodV2', { ...first, secret_key, quarnSubFuncId: 99, titleName: 'fiuu qr' });
+  });
+  const billId = order(a, 1, FOR_43_50);
+  void a.setNetwork('down');
+  const attempt = charge(a, 'fiuu qr');
+  expect(attempt.current().phase).toBe('creating');
+  await reaches(attempt, 'offline');
+  await a.setNetwork('up');
+  await reaches(attempt, 'waiting');
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'completed');
+  updateTransactionStatus(a, billId, 'Refunded');
+  await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+});
+
 describe('who has paid is served', () => {
   test('after a stop between payment and completion', async () => {
     const cafe = await openGatewayCafe();
@@ -330,25 +378,41 @@ test('Midtrans gets a new order id for each charge of a bill, also when the last
   expect(billOf(a, billId).gatewayAttempt).toBeNull();
 });
 
-test.each(['offline', 'cut off'])(
-  'a refund that is %s warns with the reference and is not repeated',
+test.each(['offline', 'cut off', 'refused'])(
+  'a refund that is %s is not repeated by itself, but stays on the bill until any terminal has sent it again',
   async (trouble) => {
     const cafe = await openGatewayCafe();
-    const { a, world, notices } = cafe;
+    const { a, b, world, notices } = cafe;
     const stop = runGateways(a);
     const billId = order(a, 1, FOR_43_50);
     const attempt = await offer(cafe, 'Fiuu');
     world.endGatewayPayment('paid');
     await reaches(attempt, 'completed');
     if (trouble === 'offline') await a.setNetwork('down');
-    world.addGatewayFault({ path: 'refund.php', kind: 'hold' });
+    if (trouble === 'cut off') world.addGatewayFault({ path: 'refund.php', kind: 'hold' });
+    const { methodId } = attempt.current().sale!;
+    if (trouble === 'refused') a.db.write((tx) => tx.update('PaymentMethodV2', methodId, { secret_key: 'wrong' }));
     updateTransactionStatus(a, billId, 'Refunded');
     if (trouble === 'cut off') await until(() => world.gatewayRequests('refund.php')).toHaveLength(1);
-    const terminal = trouble === 'offline' ? a : await restart(cafe, stop);
+    const terminal = trouble === 'cut off' ? await restart(cafe, stop) : a;
     const description = expect.stringContaining(attempt.current().references.transId);
     await until(() => notices).toMatchObject([{ title: 'Failed to online refund', alertType: 'warn', description }]);
-    expect(billOf(terminal, billId).gatewayAttempt).toBeNull();
     expect(world.gatewayRequests('refund.php')).toHaveLength(trouble === 'offline' ? 0 : 1);
+
+    if (terminal === a) await a.setNetwork('up');
+    await push(terminal);
+    await syncTransactionsSupa_byId(b, billId);
+    runGateways(b);
+    for (const till of [terminal, b])
+      expect(openRefundsOf(billOf(till, billId))).toMatchObject([{ phase: 'owed', amount: 4350 }]);
+    const [refund] = openRefundsOf(billOf(b, billId));
+    for (const _ of 'double tap') refundOnline(b, billId, refund!.id);
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+    // The one that was cut off had gone through after all, and the gateway says so.
+    if (trouble === 'cut off') return;
+    await until(cafe.remoteBills).toMatchObject([{ paymentGateway_transStatus: 'Refunded' }]);
+    await syncTransactionsSupa_byId(terminal, billId);
+    for (const till of [terminal, b]) expect(openRefundsOf(billOf(till, billId))).toEqual([]);
   },
 );
 

@@ -95,6 +95,13 @@ export function completeGatewayPayment(terminal: Terminal, attempt: AttemptKey, 
   tell(terminal, attempt, { type: 'staffSaid', isPaid });
 }
 
+/** Sends a refund, for the first time or again: one that another terminal sent is unknown here. */
+export function sendRefund(terminal: Terminal, refund: GatewayAttempt): void {
+  const currency = refund.currency || sellingCurrency(terminal.store.getState());
+  if (findAttempt(terminal.db, refund)) tell(terminal, refund, { type: 'refundAsked' });
+  else storeStep(terminal, { attempt: { ...refund, currency, phase: 'refunding' }, work: 'refund' });
+}
+
 /** For every navigation of the hosted page. */
 export function handleCheckoutRedirect(terminal: Terminal, attempt: AttemptKey, address: string): void {
   const status = redirectStatusOf(address, terminal.config.REVENUE_MONSTER_REDIRECT_LANDING);

@@ -5,10 +5,10 @@ import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
-import type { GatewayAttempt, Step } from '../rules/attempt';
+import { type GatewayAttempt, isUnsettled, type Step } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { wordReport } from '../rules/wordReport';
-import { attemptsOf, billsWithAttempts, onAttemptStep, tell } from './attempts';
+import { attemptsOf, billsWithAttempts, endsRefund, onAttemptStep, tell } from './attempts';
 import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
@@ -24,6 +24,12 @@ const GATEWAY_TIMING = {
 };
 
 const isGivenUp = ({ phase, isLeft }: GatewayAttempt) => phase === 'failed' || isLeft;
+
+function logUnsettled({ phase, gateway, amount, currency, references, failure }: GatewayAttempt, receiptNo: string) {
+  const what = phase === 'owed' ? 'A refund failed' : 'A payment was taken as unpaid';
+  const { transId, orderId } = references;
+  console.error(`${what} at its gateway:`, { receiptNo, gateway, amount, currency, transId, orderId, failure });
+}
 
 /** Runs all gateway payments and refunds, whether or not a screen shows them. Returns its stop. */
 export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () => void {
@@ -48,9 +54,11 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
         .then(() => works[work](terminal, attempt))
         .catch((error) => console.error('Error update transaction :', formatErrorMessage(error)));
     }
-    if (status && attempt.phase === 'refunded') void uploadTransactions(terminal, [billId], { force: true });
+    if (status && endsRefund(attempt)) void uploadTransactions(terminal, [billId]);
+    const receiptNo = db.get('TransactionV2', billId)?.receiptNo ?? '';
+    if (isUnsettled(attempt) && attempt.phase !== before?.phase) logUnsettled(attempt, receiptNo);
     if (report) {
-      const notice = wordReport(report, attempt, db.get('TransactionV2', billId)?.receiptNo ?? '', i18n.t);
+      const notice = wordReport(report, attempt, receiptNo, i18n.t);
       later(report === 'refundFailed' ? timing.warningDelayMs : 0, () => showNotice(notice));
     }
     if (before && !isGivenUp(before) && isGivenUp(attempt) && attempt.phase !== 'paid')

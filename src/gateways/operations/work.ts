@@ -1,14 +1,15 @@
+import { OfflineGuardError, SupabaseRequestError } from '@/core/backend';
 import { formatErrorMessage } from '@/core/errors';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { sleep } from '@/core/timers';
-import { i18n } from '@/resources/texts';
+import { i18n, type TextKey } from '@/resources/texts';
 import { completeTransaction } from '@/sales/operations/completion';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
-import { gatewayOfType, type References } from '../rules/gateways';
+import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
 import { type AttemptKey, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
@@ -45,6 +46,26 @@ async function prepareRow(terminal: Terminal, key: AttemptKey, references: Parti
   if (attempt && !attempt.isLeft) await uploadOrderId(terminal, attempt);
 }
 
+const isUnanswered = (error: unknown) =>
+  error instanceof LostAnswerError ||
+  (error instanceof SupabaseRequestError && ['network', 'timeout'].includes(error.reason));
+
+/** As staff read it. What the network said is for the log. */
+function wordFailure(error: unknown, unanswered: TextKey): string {
+  if (error instanceof OfflineGuardError) return i18n.t('network.noInternet');
+  if (!isUnanswered(error)) return formatErrorMessage(error);
+  console.error('A gateway did not answer:', formatErrorMessage(error));
+  return i18n.t(unanswered);
+}
+
+async function failureOf({ backend }: Terminal, { gateway }: GatewayAttempt, error: unknown): Promise<AttemptEvent> {
+  if (error instanceof OfflineGuardError) return { type: 'cutOff' };
+  const failure = wordFailure(error, 'gateway.noAnswer');
+  if (!isUnanswered(error)) return { type: 'refused', failure };
+  const mayBePaid = GATEWAYS[gateway].kind === 'terminal';
+  return mayBePaid || (await backend.checkNetwork()) ? { type: 'answerLost', failure } : { type: 'cutOff' };
+}
+
 export async function create(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
   let event: AttemptEvent;
   try {
@@ -54,7 +75,7 @@ export async function create(terminal: Terminal, attempt: GatewayAttempt): Promi
     if (attempt.gateway === 'revenueMonster' && event.type === 'created')
       await prepareRow(terminal, attempt, event.references);
   } catch (error) {
-    event = { type: error instanceof LostAnswerError ? 'answerLost' : 'refused', failure: formatErrorMessage(error) };
+    event = await failureOf(terminal, attempt, error);
   }
   await tellUntilStored(terminal, attempt, event);
 }
@@ -120,7 +141,7 @@ export async function refund(terminal: Terminal, attempt: GatewayAttempt): Promi
     .refund(terminal, attempt, attempt.sale ? LATE_MONEY_REASON : remark)
     .then(
       (status): AttemptEvent => ({ type: 'refunded', status }),
-      (error): AttemptEvent => ({ type: 'refundFailed', failure: formatErrorMessage(error) }),
+      (error): AttemptEvent => ({ type: 'refundFailed', failure: wordFailure(error, 'gateway.refundUnanswered') }),
     );
   await tellUntilStored(terminal, attempt, event);
 }

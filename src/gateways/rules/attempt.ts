@@ -3,14 +3,16 @@ import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { GATEWAYS, type Gateway, type References } from './gateways';
 
 /**
- * - `offline`: nothing was sent; it begins when the network returns
+ * - `offline`: nobody can pay it yet; it begins when the network returns
  * - `creating`: the request is out. At a card terminal that lasts until the guest has finished
  * - `waiting`: the code or page can be paid
- * - `unsure`: the card terminal's answer was lost, and staff must say what it shows
+ * - `unsure`: the card terminal's answer was lost or is long in coming, and staff must say what it shows
  * - `paid`: the gateway has the money, and no bill has it yet
  * - `refunding`: the refund is out
+ * - `unproven`: taken as unpaid, though the gateway has not said so
+ * - `owed`: the refund failed
  */
-type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'refunding';
+type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'refunding' | 'unproven' | 'owed';
 const LAST_PHASES = ['completed', 'refunded', 'failed'] as const;
 type Phase = LivePhase | (typeof LAST_PHASES)[number];
 
@@ -27,6 +29,8 @@ export interface GatewayAttempt {
   readonly phase: Phase;
   /** What it pays. Null for the refund of a completed bill. */
   readonly sale: { readonly methodId: number; readonly checked: CheckedCompletion } | null;
+  /** Of such a refund: the method that the bill was paid with. */
+  readonly methodId?: number;
   /** No screen shows it any more. */
   readonly isLeft: boolean;
   /** Its bill was paid otherwise, voided or merged: money that comes goes back. */
@@ -44,6 +48,8 @@ export type AttemptEvent =
   | { type: 'paid'; references?: Partial<References> }
   | { type: 'refused'; failure: string }
   | { type: 'answerLost'; failure: string }
+  /** The network is gone, and nobody can pay what was asked for. */
+  | { type: 'cutOff' }
   /** `isTraceable` is false when the result, should one come, could no longer be learnt. */
   | { type: 'stillOpen'; at: number; isTraceable: boolean }
   | { type: 'redirected'; status: string }
@@ -54,6 +60,7 @@ export type AttemptEvent =
   | { type: 'billClosed' }
   | { type: 'completed'; paidBillId: string }
   | { type: 'completionFailed'; failure: string }
+  | { type: 'refundAsked' }
   | { type: 'refunded'; status: string }
   | { type: 'refundFailed'; failure: string };
 
@@ -72,7 +79,12 @@ export interface Step {
 /** Longer than any code or page can be paid. */
 export const LIFETIME_MS = HOUR_MS;
 
+/** What a bill's `paymentGatewayTransStatus` says of a refund where the gateway has no word of its own. */
+export const REFUND_STATUS = { done: 'Refunded', failed: 'Refund failed' } as const;
+
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
+/** Nothing goes on by itself any more, but the guest's money may lie at the gateway. Its bill shows it to staff. */
+export const isUnsettled = ({ phase }: GatewayAttempt) => phase === 'unproven' || phase === 'owed';
 const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
 
 function withReferences(attempt: GatewayAttempt, references?: Partial<References>): GatewayAttempt {
@@ -88,10 +100,15 @@ function takeMoney(attempt: GatewayAttempt): Step {
   return { attempt: { ...attempt, phase: 'paid', failure: undefined }, work: 'complete', status: 'Success' };
 }
 
+const leaveUnproven = (attempt: GatewayAttempt, report?: Report): Step => ({
+  attempt: { ...attempt, phase: 'unproven', isLeft: true },
+  report,
+});
+
 function loseAnswer(attempt: GatewayAttempt, failure: string): Step {
   // Nobody has seen the code or page of a lost answer, so nobody can pay it.
   if (!isAtCardTerminal(attempt)) return fail(attempt, failure);
-  if (attempt.isUnwanted) return fail(attempt, failure, { report: 'resultUnknown' });
+  if (attempt.isUnwanted) return leaveUnproven(attempt, 'resultUnknown');
   return { attempt: { ...attempt, phase: 'unsure', failure }, report: attempt.isLeft ? 'resultUnknown' : undefined };
 }
 
@@ -112,6 +129,8 @@ function whileCreating(attempt: GatewayAttempt, event: AttemptEvent): Step | und
       return fail(attempt, event.failure);
     case 'answerLost':
       return loseAnswer(attempt, event.failure);
+    case 'cutOff':
+      return attempt.isLeft ? fail(attempt, '') : { attempt: { ...attempt, phase: 'offline' } };
     case 'restarted':
       return loseAnswer(attempt, '');
   }
@@ -135,7 +154,7 @@ function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | unde
       return { attempt, work: 'withdraw', status: '' };
     case 'stillOpen':
       if (!attempt.isLeft || event.at - attempt.startedAt < LIFETIME_MS) return undefined;
-      return fail(attempt, '', { status: '', report: event.isTraceable ? undefined : 'resultUnknown' });
+      return event.isTraceable ? fail(attempt, '', { status: '' }) : leaveUnproven(attempt, 'resultUnknown');
   }
 }
 
@@ -154,18 +173,48 @@ function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefin
   }
 }
 
+const oweRefund = (attempt: GatewayAttempt, failure: string): Step => ({
+  attempt: { ...attempt, phase: 'owed', failure },
+  status: REFUND_STATUS.failed,
+  report: 'refundFailed',
+});
+
 function whileRefunding(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
   switch (event.type) {
     case 'refunded': {
       const report = attempt.sale ? 'refundedLate' : undefined;
-      return { attempt: { ...attempt, phase: 'refunded' }, status: event.status || undefined, report };
+      return { attempt: { ...attempt, phase: 'refunded' }, status: event.status || REFUND_STATUS.done, report };
     }
     case 'refundFailed':
-      return fail(attempt, event.failure, { report: 'refundFailed' });
-    // It may have gone through, so it is not sent again.
+      return oweRefund(attempt, event.failure);
+    // It may have gone through, so it is not sent again by itself.
     case 'restarted':
-      return fail(attempt, '', { report: 'refundFailed' });
+      return oweRefund(attempt, '');
   }
+}
+
+function whileUnsure(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'staffSaid':
+      return event.isPaid ? takeMoney(attempt) : leaveUnproven(attempt);
+    case 'answerLost':
+      return { attempt: { ...attempt, failure: event.failure } };
+    case 'billClosed':
+      return leaveUnproven(attempt, 'resultUnknown');
+    default:
+      return hearLate(attempt, event);
+  }
+}
+
+/** The card terminal may still answer. */
+function hearLate(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  if (event.type === 'paid') return takeMoney(withReferences(attempt, event.references));
+  return event.type === 'refused' ? fail(attempt, event.failure) : undefined;
+}
+
+function whileUnsettled(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  if (event.type !== 'refundAsked') return hearLate(attempt, event);
+  return { attempt: { ...attempt, phase: 'refunding', isUnwanted: true }, work: 'refund' };
 }
 
 const BY_PHASE: Record<LivePhase, (attempt: GatewayAttempt, event: AttemptEvent) => Step | undefined> = {
@@ -175,12 +224,11 @@ const BY_PHASE: Record<LivePhase, (attempt: GatewayAttempt, event: AttemptEvent)
   },
   creating: whileCreating,
   waiting: whileWaiting,
-  unsure(attempt, event) {
-    if (event.type === 'staffSaid') return event.isPaid ? takeMoney(attempt) : fail(attempt, '');
-    return event.type === 'billClosed' ? loseAnswer(attempt, '') : undefined;
-  },
+  unsure: whileUnsure,
   paid: whilePaid,
   refunding: whileRefunding,
+  unproven: whileUnsettled,
+  owed: whileUnsettled,
 };
 
 /** Who looks at the attempt and whether its bill wants it: these change alike in every phase. */
@@ -191,8 +239,11 @@ function withCircumstances(attempt: GatewayAttempt, event: AttemptEvent): Gatewa
       return { ...attempt, isLeft: true };
     case 'billClosed':
       return { ...attempt, isLeft: true, isUnwanted: true };
-    case 'resumed':
-      return { ...attempt, isLeft: false, sale: event.sale };
+    case 'resumed': {
+      // Staff had given up on the card terminal, so it may hang.
+      const isLate = attempt.isLeft && attempt.phase === 'creating' && isAtCardTerminal(attempt);
+      return { ...attempt, isLeft: false, sale: event.sale, phase: isLate ? 'unsure' : attempt.phase };
+    }
     default:
       return attempt;
   }
@@ -215,7 +266,7 @@ const RESUMABLE_MS = 90_000;
 export function attemptToResume(attempts: readonly GatewayAttempt[], wanted: GatewayAttempt) {
   const isYoung = ({ phase, startedAt }: GatewayAttempt) =>
     phase === 'waiting' && wanted.startedAt - startedAt < RESUMABLE_MS;
-  const open = attempts.filter(({ isUnwanted }) => !isUnwanted);
+  const open = attempts.filter((attempt) => !attempt.isUnwanted && !isUnsettled(attempt));
   return (
     open.find((attempt) => !attempt.isLeft || isAtCardTerminal(attempt)) ??
     open.find((attempt) => isYoung(attempt) && isSameCharge(attempt, wanted))

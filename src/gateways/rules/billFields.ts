@@ -1,6 +1,6 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { parseJson } from '@/core/json';
-import type { GatewayAttempt } from './attempt';
+import { type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
 /** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
@@ -49,7 +49,25 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   const only = bill.payments.length === 1 ? bill.payments[0] : undefined;
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
   const amount = (named ?? only)?.payAmt || bill.grandTotal;
-  return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, isNamed: named !== undefined };
+  const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
+  return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, methodId, isNamed: named !== undefined };
+}
+
+export function refundOf(bill: TransactionV2, payment: NonNullable<ReturnType<typeof gatewayPaymentOf>>) {
+  const { gateway, amount, references, methodId } = payment;
+  const attempt = { id: `refund ${bill.id}`, billId: bill.id, currency: bill.currency, gateway, amount, references };
+  const startedAt = bill.endDatetime.getTime();
+  return { ...attempt, startedAt, phase: 'owed', sale: null, methodId, isLeft: true, isUnwanted: true } as const;
+}
+
+/** What staff may have to settle with a gateway: refunds that are not through, and payments taken as unpaid. */
+export function openRefundsOf(bill: TransactionV2): GatewayAttempt[] {
+  const hasFailed = bill.paymentGatewayTransStatus === REFUND_STATUS.failed;
+  const own = attemptsOn(bill).filter((attempt) => isUnsettled(attempt) || attempt.phase === 'refunding');
+  // Another terminal may have tried again since, and then the bill says so.
+  const open = own.filter((attempt) => attempt.phase !== 'owed' || hasFailed || !isNamedOn(bill, attempt));
+  const payment = hasFailed && !open.some((attempt) => isNamedOn(bill, attempt)) ? gatewayPaymentOf(bill) : undefined;
+  return payment?.isNamed ? [...open, refundOf(bill, payment)] : open;
 }
 
 /** The wallet or card that the gateway reported. It says nothing of the cash or points beside its payment. */

@@ -16,10 +16,11 @@ export type Gateway = keyof typeof GATEWAYS;
 
 const IN_ORDER = Object.keys(GATEWAYS) as Gateway[];
 
-export const mentions = (text: string, words: string) => text.toLowerCase().includes(words.toLowerCase());
+const mentions = (text: string, words: string) => text.toLowerCase().includes(words.toLowerCase());
 
+/** Of a payment method, or of a payment made with it. */
 export function gatewayOfTitle(title: string): Gateway | undefined {
-  return IN_ORDER.find((gateway) => title.includes(GATEWAYS[gateway].title));
+  return IN_ORDER.find((gateway) => mentions(title, GATEWAYS[gateway].title));
 }
 
 export function gatewayOfType(type: string | null): Gateway | undefined {
@@ -27,7 +28,7 @@ export function gatewayOfType(type: string | null): Gateway | undefined {
 }
 
 export function paymentThrough(gateway: Gateway, payments: readonly PaymentV2[]): PaymentV2 | undefined {
-  return payments.find(({ payMethodName }) => mentions(payMethodName, GATEWAYS[gateway].type));
+  return payments.find(({ payMethodName }) => gatewayOfTitle(payMethodName) === gateway);
 }
 
 /** What a gateway has said about one payment. Unknown ones are "". */

@@ -6,6 +6,7 @@ import type { GatewayReturn, RouteParams } from '@/core/navigation';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useGatewayPayment } from '@/gateways/hooks/useGatewayPayment';
+import { GATEWAYS } from '@/gateways/rules/gateways';
 import { screenExitOf } from '@/gateways/rules/screenExit';
 import { AttemptView } from './AttemptView';
 import styles from './gateway.module.css';
@@ -31,8 +32,10 @@ export function PaymentGatewayScreen() {
   }
 
   const takeExit = useEffectEvent(() => {
-    if (exit?.type === 'ended')
-      showNotice({ title: `${t('gateway.failed')} ${title}`, description: exit.failure, alertType: 'error' });
+    if (attempt && exit?.type === 'ended') {
+      const description = t(GATEWAYS[attempt.gateway].kind === 'code' ? 'gateway.codeEnded' : 'gateway.pageEnded');
+      showNotice({ title: `${t('gateway.failed')} ${title}`, description, alertType: 'error' });
+    }
     goBack(
       exit?.type === 'completed' ? { triggerCompletePaymentAction: true, paidBillId: exit.paidBillId } : undefined,
     );

@@ -49,7 +49,7 @@ export function UnsureView({ attempt }: { attempt: GatewayAttempt }) {
   return (
     <div role="alert" className={styles.message}>
       <AppIcon icon="TriangleAlert" size={72} strokeWidth={1.25} color="var(--text-warning)" />
-      <h2>{t('gateway.answerLost')}</h2>
+      <h2>{t(attempt.failure === undefined ? 'gateway.noAnswerYet' : 'gateway.answerLost')}</h2>
       <p className={styles.reason}>{t('gateway.askTerminal')}</p>
       <p className={styles.muted}>{attempt.references.transId}</p>
       <div className={styles.answers}>

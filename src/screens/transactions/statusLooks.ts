@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { Tone } from '@/components/tones';
+import { REFUND_STATUS } from '@/gateways/rules/attempt';
 import type { IconName } from '@/resources/icons';
 import { hasText, type Translate } from '@/resources/texts';
 
@@ -13,6 +14,12 @@ export const statusTone = (status: string): Tone => TONES[status] ?? 'neutral';
 export function statusText(status: string, t: Translate): string {
   const key = `transaction.status.${status.toLowerCase()}`;
   return hasText(key) ? t(key) : status;
+}
+
+/** Each gateway has its own word for a refund. */
+export function gatewayStatusText(status: string, t: Translate): string {
+  if (status === REFUND_STATUS.failed) return t('gateway.refundFailed');
+  return /refunded/i.test(status) ? t('transaction.status.refunded') : status;
 }
 
 export const timeText = (time: Date) => dayjs(time).format('DD MMM YYYY, h:mm A');

@@ -49,11 +49,14 @@ test('a DuitNow code is asked for an open payment, and a missing address is name
   const { a, world } = await openGatewayCafe();
   runGateways(a);
   order(a, 1, { itemId: 'rice', qty: 1 });
-  await reaches(charge(a, 'Revenue Monster'), 'waiting');
-  const reply = await generateDuitNowQRCode_RM(a, await getCredentials_RM(a), world.gatewayPayments()[0]!.id);
+  const attempt = charge(a, 'Revenue Monster');
+  await reaches(attempt, 'waiting');
+  const paid = attempt.current();
+  const token = await getCredentials_RM(a, paid);
+  const reply = await generateDuitNowQRCode_RM(a, paid, token, world.gatewayPayments()[0]!.id);
   expect(reply).toMatchObject({ code: 'SUCCESS' });
   const config = { ...a.config, REVENUE_MONSTER_OAUTH_BASE: '' };
-  await expect(getCredentials_RM({ ...a, config })).rejects.toThrow('REVENUE_MONSTER_OAUTH_BASE is not set');
+  await expect(getCredentials_RM({ ...a, config }, paid)).rejects.toThrow('REVENUE_MONSTER_OAUTH_BASE is not set');
 });
 
 test("YeahPay opens the direct request's envelope", async () => {

@@ -24,8 +24,10 @@ const businessDate = ({ now }: Terminal) => now().toISOString().slice(0, 10);
 const reasonIn = (reply: object) =>
   [textOf(reply, 'errorCode'), textOf(reply, 'message')].filter(Boolean).join(' ') || 'Fiuu error';
 
-function post(terminal: Terminal, script: 'precreate' | 'inquiry' | 'refund', members: Record<string, string>) {
-  const credential = credentialsOf(terminal, 'fiuu');
+type Script = 'precreate' | 'inquiry' | 'refund';
+
+function post(terminal: Terminal, attempt: GatewayAttempt, script: Script, members: Record<string, string>) {
+  const credential = credentialsOf(terminal, attempt);
   const base = script === 'precreate' ? 'FIUU_PRECREATE_BASE' : 'FIUU_API_BASE';
   const applicationCode = credential('client_id', 'FIUU_APPLICATION_CODE');
   const form = { applicationCode, version: 'v4', hashType: 'hmac-sha256', ...members };
@@ -43,11 +45,11 @@ function referencesIn(reply: object) {
 async function getFiuuQrPaymentRequest(terminal: Terminal, attempt: GatewayAttempt) {
   const channelId = CHANNEL_BY_CURRENCY[attempt.currency];
   if (!channelId) throw unsupportedCurrency(attempt.currency);
-  const credential = credentialsOf(terminal, 'fiuu');
+  const credential = credentialsOf(terminal, attempt);
   const { title, detail } = describeOrder(terminal, attempt.billId);
   // By the second alone two terminals could share a reference, and one payment would close both bills.
   const referenceId = terminal.now().toISOString().replace(/\D/g, '').slice(0, 14) + randomDigits(10, 16);
-  const reply = await post(terminal, 'precreate', {
+  const reply = await post(terminal, attempt, 'precreate', {
     referenceId,
     channelId,
     currencyCode: attempt.currency,
@@ -68,8 +70,8 @@ async function getFiuuQrPaymentRequest(terminal: Terminal, attempt: GatewayAttem
   return { type: 'created', references: { ...referencesIn(reply), transId, address } } as const;
 }
 
-async function getFiuuPaymentStatus(terminal: Terminal, { references }: GatewayAttempt): Promise<Outcome> {
-  const reply = await post(terminal, 'inquiry', { referenceId: references.transId });
+async function getFiuuPaymentStatus(terminal: Terminal, attempt: GatewayAttempt): Promise<Outcome> {
+  const reply = await post(terminal, attempt, 'inquiry', { referenceId: attempt.references.transId });
   const statusCode = textOf(reply, 'statusCode');
   if (statusCode === ACCEPTED) return { type: 'paid', references: referencesIn(reply) };
   if (statusCode === FAILED) return { type: 'refused', failure: 'Payment failed' };
@@ -77,7 +79,7 @@ async function getFiuuPaymentStatus(terminal: Terminal, { references }: GatewayA
 }
 
 async function cancelTransaction_fiuu(terminal: Terminal, attempt: GatewayAttempt, reason: string): Promise<string> {
-  const reply = await post(terminal, 'refund', {
+  const reply = await post(terminal, attempt, 'refund', {
     referenceId: randomDigits(24, 16),
     paymentReferenceId: attempt.references.transId,
     currencyCode: attempt.currency,

@@ -22,8 +22,8 @@ const MAX_ORDER_IDS = 20;
 
 const refusalIn = (reply: object) => new Error(textOf(reply, 'status_message') || 'Midtrans error');
 
-function ask(terminal: Terminal, method: 'GET' | 'POST', path: string, body?: object) {
-  const Authorization = `Basic ${base64Of(`${credentialsOf(terminal, 'midtrans')('secret_key')}:`)}`;
+function ask(terminal: Terminal, attempt: GatewayAttempt, method: 'GET' | 'POST', path: string, body?: object) {
+  const Authorization = `Basic ${base64Of(`${credentialsOf(terminal, attempt)('secret_key')}:`)}`;
   return askGateway(terminal, addressOf(terminal, 'MIDTRANS_API_BASE', `/v2/${path}`), {
     method,
     headers: { Accept: 'application/json', Authorization, ...(body && JSON_CONTENT) },
@@ -51,7 +51,8 @@ function pictureIn(reply: object): string {
 }
 
 /** Another terminal or a cancelled split may have used an id that this bill does not know: then the next is taken. */
-async function charge(terminal: Terminal, { billId, amount }: GatewayAttempt) {
+async function charge(terminal: Terminal, attempt: GatewayAttempt) {
+  const { billId, amount } = attempt;
   const bill = requireBill(terminal.db, billId);
   const bills = [bill, ...bill.paidSplitTransIds.map((id) => terminal.db.get('TransactionV2', id))];
   const used = [
@@ -60,7 +61,7 @@ async function charge(terminal: Terminal, { billId, amount }: GatewayAttempt) {
   ];
   for (let tried = 1; ; tried++) {
     const orderId = midtransOrderId(bill.receiptNo, used);
-    const reply = await ask(terminal, 'POST', 'charge', {
+    const reply = await ask(terminal, attempt, 'POST', 'charge', {
       payment_type: 'qris',
       transaction_details: { order_id: orderId, gross_amount: String(amount) },
       custom_expiry: { expiry_duration: 5, unit: 'minute' },
@@ -81,7 +82,7 @@ async function createMidTransPayment(terminal: Terminal, attempt: GatewayAttempt
 }
 
 async function getMidTransPaymentStatus(terminal: Terminal, attempt: GatewayAttempt): Promise<Outcome> {
-  const reply = await ask(terminal, 'GET', pathOf(attempt, 'status'));
+  const reply = await ask(terminal, attempt, 'GET', pathOf(attempt, 'status'));
   const status = textOf(reply, 'transaction_status');
   if (status === 'settlement') return { type: 'paid', references: referencesIn(reply) };
   if (['expire', 'cancel', 'deny'].includes(status)) return { type: 'refused', failure: `Payment failed (${status})` };
@@ -89,12 +90,12 @@ async function getMidTransPaymentStatus(terminal: Terminal, attempt: GatewayAtte
 }
 
 function cancelMidTransPayment(terminal: Terminal, attempt: GatewayAttempt) {
-  return ask(terminal, 'POST', pathOf(attempt, 'cancel'));
+  return ask(terminal, attempt, 'POST', pathOf(attempt, 'cancel'));
 }
 
 async function refundMidTransPayment(terminal: Terminal, attempt: GatewayAttempt): Promise<string> {
   const refund = { refund_key: `refund-${terminal.now().getTime()}`, amount: attempt.amount, reason: 'POS Refund' };
-  const reply = await ask(terminal, 'POST', pathOf(attempt, 'refund/online/direct'), refund);
+  const reply = await ask(terminal, attempt, 'POST', pathOf(attempt, 'refund/online/direct'), refund);
   if (textOf(reply, 'status_code') !== ACCEPTED) throw refusalIn(reply);
   return '';
 }

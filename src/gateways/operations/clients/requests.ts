@@ -5,7 +5,7 @@ import { memberOf, parseJson } from '@/core/json';
 import { currencyPrecision, toUnitStringIn } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../../rules/attempt';
-import { GATEWAYS, type Gateway, mentions, type References } from '../../rules/gateways';
+import { GATEWAYS, gatewayOfTitle, type References } from '../../rules/gateways';
 
 /** The request may have been carried out. After any other error it was not. */
 export class LostAnswerError extends Error {}
@@ -82,11 +82,16 @@ export function addressOf(terminal: Terminal, base: keyof BuildConfig, path: str
 
 type CredentialName = 'store_id' | 'client_id' | 'terminal_id' | 'secret_key' | 'private_key' | 'public_key';
 
-/** Reads the gateway's payment method. A credential that is neither there nor in its setting fails by name. */
-export function credentialsOf({ db, config }: Terminal, gateway: Gateway) {
+/** Whose credentials count: an outlet may have two methods of one gateway, each with an account of its own. */
+export type PaidThrough = Pick<GatewayAttempt, 'gateway' | 'sale' | 'methodId'>;
+
+/** Reads the payment method. A credential that is neither there nor in its setting fails by name. */
+export function credentialsOf({ db, config }: Terminal, { gateway, sale, methodId = sale?.methodId }: PaidThrough) {
   const { title } = GATEWAYS[gateway];
   const methods = db.query('PaymentMethodV2').all();
-  const method = methods.find(({ titleName }) => mentions(titleName, title));
+  const ofGateway = methods.filter(({ titleName }) => gatewayOfTitle(titleName) === gateway);
+  // A bill can outlive its method.
+  const method = ofGateway.find(({ quarnSubFuncId }) => quarnSubFuncId === methodId) ?? ofGateway[0];
   if (!method) throw new Error(`${title} credentials not configured`);
   return (name: CredentialName, setting?: keyof BuildConfig): string => {
     const isSealed = name === 'secret_key' || name === 'private_key';

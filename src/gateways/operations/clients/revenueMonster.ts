@@ -14,6 +14,7 @@ import {
   type GatewayClient,
   indexPayment,
   JSON_CONTENT,
+  type PaidThrough,
   requireSetting,
   textOf,
   unsupportedCurrency,
@@ -25,8 +26,8 @@ const CURRENCY = 'MYR';
 const refusalIn = (reply: object) => new Error(textOf(reply, 'error', 'message') || 'Revenue Monster error');
 
 /** Gives the access token. */
-export async function getCredentials_RM(terminal: Terminal): Promise<string> {
-  const credential = credentialsOf(terminal, 'revenueMonster');
+export async function getCredentials_RM(terminal: Terminal, paid: PaidThrough): Promise<string> {
+  const credential = credentialsOf(terminal, paid);
   const Authorization = `Basic ${base64Of(`${credential('client_id')}:${credential('secret_key')}`)}`;
   const reply = await askGateway(terminal, addressOf(terminal, 'REVENUE_MONSTER_OAUTH_BASE', '/v1/token'), {
     headers: { ...JSON_CONTENT, Authorization },
@@ -37,8 +38,8 @@ export async function getCredentials_RM(terminal: Terminal): Promise<string> {
   return token;
 }
 
-async function sign(terminal: Terminal, text: string): Promise<string> {
-  const credential = credentialsOf(terminal, 'revenueMonster');
+async function sign(terminal: Terminal, paid: PaidThrough, text: string): Promise<string> {
+  const credential = credentialsOf(terminal, paid);
   const privateKey = credential('private_key', 'REVENUE_MONSTER_PRIVATE_KEY');
   const signature = await RsaCrypto.signPKCS1v15(text, 'SHA256', privateKey).catch(() => {
     throw new Error('Revenue Monster credentials unreadable: private_key');
@@ -49,22 +50,30 @@ async function sign(terminal: Terminal, text: string): Promise<string> {
   return signature;
 }
 
-async function postSigned(terminal: Terminal, token: string, path: string, request: object, body?: string) {
+interface SignedRequest {
+  token: string;
+  path: string;
+  request: object;
+  body?: string;
+}
+
+async function postSigned(terminal: Terminal, paid: PaidThrough, { token, path, request, body }: SignedRequest) {
   const url = addressOf(terminal, 'REVENUE_MONSTER_API_BASE', path);
   const now = terminal.now().getTime();
   const [nonce, timestamp] = [randomDigits(11, 36) + now, String(Math.floor(now / 1000))];
-  const signature = await sign(terminal, revenueMonsterSignedText(request, url, nonce, timestamp));
+  const signature = await sign(terminal, paid, revenueMonsterSignedText(request, url, nonce, timestamp));
   const signed = { 'X-Signature': `sha256 ${signature}`, 'X-Nonce-Str': nonce, 'X-Timestamp': timestamp };
   const headers = { ...JSON_CONTENT, Authorization: `Bearer ${token}`, ...signed };
   return askGateway(terminal, url, { headers, body: body ?? JSON.stringify(request) });
 }
 
-async function getTransactionId_RM(terminal: Terminal, token: string, { billId, amount }: GatewayAttempt) {
+async function getTransactionId_RM(terminal: Terminal, token: string, attempt: GatewayAttempt) {
+  const { billId, amount } = attempt;
   const page = addressOf(terminal, 'REVENUE_MONSTER_CHECKOUT_BASE', '/v4/checkout?checkoutId=');
   const { title, detail, seller } = describeOrder(terminal, billId);
   const orderId = randomDigits(24, 16);
   const request = {
-    storeId: credentialsOf(terminal, 'revenueMonster')('store_id'),
+    storeId: credentialsOf(terminal, attempt)('store_id'),
     order: { id: orderId, title, detail, additionalData: seller, amount, currencyType: CURRENCY },
     method: [],
     layoutVersion: 'v4',
@@ -72,14 +81,20 @@ async function getTransactionId_RM(terminal: Terminal, token: string, { billId, 
     redirectUrl: requireSetting(terminal, 'REVENUE_MONSTER_REDIRECT_URL'),
     notifyUrl: `${terminal.backend.activeBackendUrl().replace(/\/+$/, '')}/functions/v1/revenue-monster-notify`,
   };
-  const reply = await postSigned(terminal, token, '/v3/payment/online', request, revenueMonsterJson(request));
+  const reply = await postSigned(terminal, attempt, {
+    token,
+    path: '/v3/payment/online',
+    request,
+    body: revenueMonsterJson(request),
+  });
   const checkoutId = textOf(reply, 'item', 'checkoutId');
   if (!checkoutId) throw refusalIn(reply);
   return { ...reply, orderId, checkoutUrl: page + checkoutId };
 }
 
-export function generateDuitNowQRCode_RM(terminal: Terminal, token: string, checkoutId: string): Promise<object> {
-  return postSigned(terminal, token, '/v3/payment/online/checkout', { checkoutId, type: 'DUITNOW_QRCODE', method: '' });
+export function generateDuitNowQRCode_RM(terminal: Terminal, paid: PaidThrough, token: string, checkoutId: string) {
+  const request = { checkoutId, type: 'DUITNOW_QRCODE', method: '' };
+  return postSigned(terminal, paid, { token, path: '/v3/payment/online/checkout', request });
 }
 
 /** The gateway has no status request: its notification fills the rows of the bills that bear the order's id. */
@@ -132,12 +147,11 @@ async function transIdOf(terminal: Terminal, { billId, references }: GatewayAtte
 }
 
 async function cancelTransaction_RM(terminal: Terminal, attempt: GatewayAttempt, reason: string): Promise<string> {
-  const token = await getCredentials_RM(terminal);
-  const reply = await postSigned(terminal, token, '/v3/payment/refund', {
-    transactionId: await transIdOf(terminal, attempt),
-    refund: { type: 'FULL', currencyType: CURRENCY, amount: attempt.amount },
-    reason,
-  });
+  const token = await getCredentials_RM(terminal, attempt);
+  const transactionId = await transIdOf(terminal, attempt);
+  const refund = { type: 'FULL', currencyType: CURRENCY, amount: attempt.amount };
+  const request = { transactionId, refund, reason };
+  const reply = await postSigned(terminal, attempt, { token, path: '/v3/payment/refund', request });
   if (textOf(reply, 'code') !== 'SUCCESS') throw refusalIn(reply);
   return textOf(reply, 'item', 'status');
 }
@@ -146,7 +160,7 @@ export const revenueMonster: GatewayClient = {
   async create(terminal, attempt) {
     if (attempt.currency !== CURRENCY) throw unsupportedCurrency(attempt.currency);
     const [token, earlierTransId] = await Promise.all([
-      getCredentials_RM(terminal),
+      getCredentials_RM(terminal, attempt),
       handTransIdToPart(terminal, attempt.billId),
     ]);
     const reply = await getTransactionId_RM(terminal, token, attempt);

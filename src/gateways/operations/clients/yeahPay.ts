@@ -27,7 +27,7 @@ const newGatewayServiceId = () => randomDigits(13, 36).toUpperCase();
 
 /** Gives the card terminal's part of the reply, and throws unless it approved. */
 async function forward(terminal: Terminal, attempt: GatewayAttempt, path: string, members: object) {
-  const credential = credentialsOf(terminal, attempt.gateway);
+  const credential = credentialsOf(terminal, attempt);
   const reply = await askGateway(terminal, addressOf(terminal, 'YEAHPAY_FORWARDER_BASE', `/yeahpay/${path}`), {
     headers: { ...JSON_CONTENT, Appid: credential('client_id', 'YEAHPAY_APP_ID') },
     body: JSON.stringify({

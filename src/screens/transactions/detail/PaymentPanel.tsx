@@ -6,8 +6,9 @@ import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { walletOf } from '@/gateways/rules/billFields';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
-import { statusText, statusTone, transactionStatusIcon } from '../statusLooks';
+import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
+import { OpenRefunds } from './OpenRefunds';
 
 export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
@@ -27,9 +28,10 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
         <p>{`${t('transaction.status.title')}: ${statusText(bill.status, t)}`}</p>
         {bill.refundRemarks && <p>{`${t('transaction.refundReason')}: ${bill.refundRemarks}`}</p>}
         {bill.paymentGatewayTransId && (
-          <p>{`${t('transaction.paymentGatewayStatus')}: ${bill.paymentGatewayTransStatus ?? ''}`}</p>
+          <p>{`${t('transaction.paymentGatewayStatus')}: ${gatewayStatusText(bill.paymentGatewayTransStatus ?? '', t)}`}</p>
         )}
       </Notice>
+      <OpenRefunds bill={bill} />
       {payments.map((payment, place) => (
         <AmountRow
           key={place}
