@@ -5,13 +5,16 @@ import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargedAttemptOf, chargeFor } from '@/gateways/operations/gatewayPayment';
 import { i18n } from '@/resources/texts';
 import { SalesError } from '@/sales/rules/salesError';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { completeCharged } from '../operations/completeOrder';
 import { keepChargedPayment } from '../operations/payments';
 import type { CompletionState } from './useCompletion';
+
+const tellCharged = (amount: number) =>
+  showNotice({ title: i18n.t('gateway.chargedStands', { amount: formatMoney(amount) }), alertType: 'warn' });
 
 /**
  * Money that a gateway has taken and its worker could not book: the panel tries again when it comes to the front, and
@@ -23,7 +26,8 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
   const { records, isSplit } = useAppSelector((state) => state.paymentPaidAmount);
   const bill = useRecord('TransactionV2', billId);
   const charged = bill && isInFront ? chargedAttemptOf(terminal.db, bill.id) : undefined;
-  const chargedId = charged?.id;
+  const chargedAmount = bill && isInFront ? chargeFor(terminal.db, bill.id)?.amount : undefined;
+  const isFromElsewhere = chargedAmount !== undefined && !charged;
   // A part is the split screen's to complete, and a whole bill the checkout's.
   const isStuck = charged?.failure !== undefined && charged.sale?.checked.terms.isSplit === isSplit;
 
@@ -32,11 +36,7 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
     const outcome = completeCharged(terminal, charged.sale.checked);
     if (outcome.type === 'completed') return show({ phase: 'completed', bill: outcome.bill });
     const { error } = outcome;
-    if (error instanceof SalesError && error.reason === 'totalChanged')
-      showNotice({
-        title: i18n.t('gateway.chargedStands', { amount: formatMoney(charged.amount) }),
-        alertType: 'warn',
-      });
+    if (error instanceof SalesError && error.reason === 'totalChanged') tellCharged(charged.amount);
     else show({ phase: 'failed', message: wordRefusal(error, i18n.t) });
   });
   useEffect(() => {
@@ -44,6 +44,10 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
   }, [isStuck]);
 
   useEffect(() => {
-    if (chargedId) keepChargedPayment(terminal);
-  }, [terminal, chargedId, records]);
+    if (chargedAmount !== undefined) keepChargedPayment(terminal);
+  }, [terminal, chargedAmount, records]);
+
+  useEffect(() => {
+    if (isFromElsewhere) tellCharged(chargedAmount);
+  }, [isFromElsewhere, chargedAmount]);
 }

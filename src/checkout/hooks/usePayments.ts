@@ -4,7 +4,7 @@ import { showNotice } from '@/core/notices';
 import { type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
@@ -34,7 +34,7 @@ export function useMainAction(billId: string) {
   const { records, funcId } = useAppSelector((state) => state.paymentPaidAmount);
   const isPaid = useAppSelector((state) => state.priceSummary.isPaid);
   const bill = useRecord('TransactionV2', billId);
-  const isCharged = bill !== undefined && chargedAttemptOf(db, bill.id) !== undefined;
+  const isCharged = bill !== undefined && chargeFor(db, bill.id) !== undefined;
   const entered = { records, methods: knownPaymentMethods(db) };
   return mainActionOf({ awaitsGateway: awaitsGateway(entered, isCharged), isPaid, funcId });
 }

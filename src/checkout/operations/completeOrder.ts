@@ -1,6 +1,6 @@
 import type { TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { memberOnBillOf } from '@/members/operations/membershipOnComplete';
 import { type CheckedCompletion, checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
@@ -49,7 +49,7 @@ function obstacleTo(terminal: Terminal, visit: Visit, way: Way): Unfinished | un
   const { openTrans, priceSummary } = store.getState();
   if (!visit.isInFront() || openTrans.transactionId !== visit.billId) return STOPPED;
   // The guest's money is taken: nothing may keep it from the bill.
-  if (chargedAttemptOf(db, visit.billId)) return undefined;
+  if (chargeFor(db, visit.billId)) return undefined;
   if (isTillLocked(terminal)) return refused('tillClosed');
   if (currentMemberShares(terminal).isCreditShort) return refused('notEnoughCredit');
   if (!priceSummary.isPaid) return refused('notPaid');
@@ -72,7 +72,7 @@ async function checkMember(terminal: Terminal): Promise<boolean> {
 /** All checks and waits, and after the last of them the frozen figures. Changes nothing. */
 async function checkOrder(terminal: Terminal, visit: Visit, way: Way, lastWait?: () => Promise<void>) {
   const shown = terminal.store.getState().priceSummary;
-  const isCharged = chargedAttemptOf(terminal.db, visit.billId) !== undefined;
+  const isCharged = chargeFor(terminal.db, visit.billId) !== undefined;
   const early = obstacleTo(terminal, visit, way);
   if (early) return early;
   if (!isCharged) {

@@ -11,7 +11,7 @@ import {
   SET_PAYMENT_GATEWAY,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
@@ -33,10 +33,10 @@ import { storeMemberShares } from './memberShares';
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
 function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined {
-  const attempt = chargedAttemptOf(db, store.getState().openTrans.transactionId);
-  return attempt?.sale?.checked.terms.paidAmountRecords.find(
-    ({ quarnSubFuncId }) => quarnSubFuncId === attempt.sale?.methodId,
-  );
+  const charge = chargeFor(db, store.getState().openTrans.transactionId);
+  if (!charge) return undefined;
+  const hasChange = db.get('PaymentMethodV2', charge.methodId)?.hasChange ?? false;
+  return { quarnSubFuncId: charge.methodId, paidAmountInputted: charge.amount, hasChange };
 }
 
 /** Priced anew: the store's summary follows a change only after the running block. */

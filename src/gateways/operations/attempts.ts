@@ -3,7 +3,7 @@ import { createListeners } from '@/core/listeners';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { requireBill } from '@/sales/operations/bills';
 import { unsentChanges } from '@/sales/rules/knownVersion';
-import { type AttemptEvent, advance, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
+import { type AttemptEvent, advance, awaitsStaff, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
 import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
 
 type Keeper = Pick<Terminal, 'db'>;
@@ -27,11 +27,13 @@ export function findAttempt(db: DatabaseReader, { id, billId }: AttemptKey): Gat
 }
 
 /** Other terminals then show it on the bill. */
-export const endsRefund = ({ phase }: GatewayAttempt) => phase === 'refunded' || phase === 'owed';
+export const concernsOthers = (attempt: GatewayAttempt) =>
+  attempt.phase === 'refunded' || attempt.phase === 'owed' || awaitsStaff(attempt);
 
 function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<TransactionV2> {
   if (status === undefined) return {};
-  if (attempt.phase === 'paid') return gatewayFields(attempt, status);
+  const sent = concernsOthers(attempt) && { synced: false };
+  if (attempt.phase === 'paid') return { ...gatewayFields(attempt, status), ...sent };
   if (status === 'pending') {
     // The hosted page's result is found by the order id on the bill's row, so that must stay while the page is open.
     if (attempt.gateway === 'revenueMonster') return { ...gatewayFields(attempt, status), synced: false };
@@ -39,7 +41,7 @@ function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<T
     return isTaken ? {} : gatewayFields(attempt, status);
   }
   if (!isNamedOn(bill, attempt)) return {};
-  return { paymentGatewayTransStatus: status, ...(endsRefund(attempt) && { synced: false }) };
+  return { paymentGatewayTransStatus: status, ...sent };
 }
 
 /** Stores a step, in the caller's write or one of its own. Its work begins only when it is on disk. */

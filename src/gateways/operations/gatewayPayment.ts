@@ -6,6 +6,7 @@ import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { requireBill, sellingCurrency } from '@/sales/operations/bills';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { attemptToResume, type GatewayAttempt, isSameCharge } from '../rules/attempt';
+import { attemptsOn, type Charge, chargeOf, sharedChargeOn } from '../rules/billFields';
 import { GATEWAYS, gatewayOfTitle, NO_REFERENCES, redirectStatusOf } from '../rules/gateways';
 import { type AttemptKey, attemptsOf, findAttempt, followAttempt, storeStep, tell } from './attempts';
 import { newGatewayOrderRef } from './clients/yeahPay';
@@ -31,6 +32,13 @@ export function chargedAttemptOf(db: DatabaseReader, billId: string): GatewayAtt
   return attemptsOf(db, billId).find(({ phase }) => phase === 'paid');
 }
 
+/** The same, wherever it was taken. */
+export function chargeFor(db: DatabaseReader, billId: string): Charge | undefined {
+  const bill = db.get('TransactionV2', billId);
+  const own = attemptsOn(bill).map(chargeOf).find(Boolean);
+  return own ?? (bill && sharedChargeOn(bill));
+}
+
 /**
  * Charges the gateway payment among the checked ones; the worker does the rest, completion included. Calling it again
  * gives the same attempt.
@@ -39,7 +47,7 @@ export function startGatewayPayment(terminal: Terminal, checked: CheckedCompleti
   const { db } = terminal;
   const { billId } = checked;
   if (requireBill(db, billId).isTest) return { refusal: 'testBill' };
-  if (chargedAttemptOf(db, billId)) return { refusal: 'alreadyCharged' };
+  if (chargeFor(db, billId)) return { refusal: 'alreadyCharged' };
   const record = gatewayRecordOf(db, checked);
   if (!record) return { refusal: 'unknownGateway' };
 

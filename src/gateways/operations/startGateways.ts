@@ -8,7 +8,7 @@ import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { type GatewayAttempt, isUnsettled, type Step } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { wordReport } from '../rules/wordReport';
-import { attemptsOf, billsWithAttempts, endsRefund, onAttemptStep, tell } from './attempts';
+import { attemptsOf, billsWithAttempts, concernsOthers, onAttemptStep, tell } from './attempts';
 import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
@@ -54,7 +54,7 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
         .then(() => works[work](terminal, attempt))
         .catch((error) => console.error('Error update transaction :', formatErrorMessage(error)));
     }
-    if (status && endsRefund(attempt)) void uploadTransactions(terminal, [billId]);
+    if (status && concernsOthers(attempt)) void uploadTransactions(terminal, [billId]);
     const receiptNo = db.get('TransactionV2', billId)?.receiptNo ?? '';
     if (isUnsettled(attempt) && attempt.phase !== before?.phase) logUnsettled(attempt, receiptNo);
     if (report) {

@@ -8,7 +8,7 @@ import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
-import { attemptsOn } from '../rules/billFields';
+import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
 import { type AttemptKey, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
@@ -116,7 +116,9 @@ export async function withdraw(terminal: Terminal, attempt: GatewayAttempt): Pro
 export function noticeClosedBill(terminal: Terminal, billId: string): void {
   const bill = terminal.db.get('TransactionV2', billId);
   for (const attempt of attemptsOn(bill)) {
-    if (bill && !awaitsSettlement(bill, attempt.amount)) tell(terminal, attempt, { type: 'billClosed' });
+    if (!bill || awaitsSettlement(bill, attempt.amount)) continue;
+    const isUsed = isNamedOn(bill, attempt) && isPaidWith(bill, attempt);
+    tell(terminal, attempt, isUsed ? { type: 'completed', paidBillId: billId } : { type: 'billClosed' });
   }
 }
 

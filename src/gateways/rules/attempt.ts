@@ -83,6 +83,8 @@ export const LIFETIME_MS = HOUR_MS;
 export const REFUND_STATUS = { done: 'Refunded', failed: 'Refund failed' } as const;
 
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
+/** The money is there, and staff have to take the rest of a bill that has grown, at whichever terminal. */
+export const awaitsStaff = ({ phase, failure }: GatewayAttempt) => phase === 'paid' && failure !== undefined;
 /** Nothing goes on by itself any more, but the guest's money may lie at the gateway. Its bill shows it to staff. */
 export const isUnsettled = ({ phase }: GatewayAttempt) => phase === 'unproven' || phase === 'owed';
 const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
@@ -166,7 +168,11 @@ function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefin
       return { attempt: completed, report: attempt.isLeft && !attempt.failure ? 'paidLate' : undefined };
     }
     case 'completionFailed':
-      return { attempt: { ...attempt, failure: event.failure }, report: attempt.isLeft ? 'notCompleted' : undefined };
+      return {
+        attempt: { ...attempt, failure: event.failure },
+        report: attempt.isLeft ? 'notCompleted' : undefined,
+        status: 'Success',
+      };
     case 'restarted':
     case 'billClosed':
       return takeMoney(attempt);

@@ -1,6 +1,6 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
-import { parseJson } from '@/core/json';
-import { type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
+import { isRecord, memberOf, parseJson } from '@/core/json';
+import { awaitsStaff, type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
 /** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
@@ -9,14 +9,46 @@ export function attemptsOn(bill: Pick<TransactionV2, 'gatewayAttempt'> | undefin
   return Array.isArray(stored) ? stored : [];
 }
 
-export function gatewayFields({ gateway, references }: GatewayAttempt, status: string) {
+/** Money that a gateway has taken for a bill that is still open. */
+export interface Charge {
+  readonly methodId: number;
+  readonly amount: number;
+  readonly isSplit: boolean;
+}
+
+export function chargeOf({ phase, sale, amount }: GatewayAttempt): Charge | undefined {
+  return phase === 'paid' && sale
+    ? { methodId: sale.methodId, amount, isSplit: sale.checked.terms.isSplit }
+    : undefined;
+}
+
+/** The gateway's reply, and with it what other terminals need to take the rest. A part is left to its own terminal. */
+function sharedResponse(attempt: GatewayAttempt): string {
+  const { rawResponse } = attempt.references;
+  const charge = awaitsStaff(attempt) && chargeOf(attempt);
+  if (!charge || charge.isSplit) return rawResponse;
+  const reply = parseJson(rawResponse);
+  return JSON.stringify({ ...(isRecord(reply) && reply), charge });
+}
+
+/** The charge that another terminal has told of. */
+export function sharedChargeOn(bill: TransactionV2): Charge | undefined {
+  if (bill.status !== 'Unpaid' || bill.paymentGatewayTransStatus !== 'Success') return undefined;
+  const charge = memberOf(parseJson(bill.paymentGatewayRawResponse), 'charge');
+  const [methodId, amount] = [memberOf(charge, 'methodId'), memberOf(charge, 'amount')];
+  const isWhole = Number.isSafeInteger(methodId) && Number.isSafeInteger(amount) && Number(amount) > 0;
+  return isWhole ? { methodId: Number(methodId), amount: Number(amount), isSplit: false } : undefined;
+}
+
+export function gatewayFields(attempt: GatewayAttempt, status: string) {
+  const { gateway, references } = attempt;
   return {
     paymentGatewayType: gateway === 'midtrans' && status === 'pending' ? 'Midtrans' : GATEWAYS[gateway].type,
     paymentGatewayTransId: references.transId,
     paymentGatewayOrderId: references.orderId,
     paymentGatewayTransStatus: status,
     paymentGatewayPaymentMethod: references.paymentMethod,
-    paymentGatewayRawResponse: references.rawResponse,
+    paymentGatewayRawResponse: sharedResponse(attempt),
   };
 }
 
@@ -35,7 +67,7 @@ export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayA
   return references[name] !== '' && bill[field] === references[name];
 }
 
-/** Whether the bill was settled with the attempt's money. */
+/** Whether the bill was settled with the attempt's money. Elsewhere, only the reference tells it from a second charge. */
 export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { phase, sale, amount }: GatewayAttempt) {
   return phase === 'paid' && quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
 }

@@ -110,7 +110,8 @@ function standingChanges(versions: Versions<TransactionV2>): Partial<Transaction
 /** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
 function gatewayFields(versions: Versions<TransactionV2>): Partial<TransactionV2> {
   const { mine, theirs } = versions;
-  if (isSecondPayment(versions) && holderOf(versions) === 'theirs') return {};
+  // The payment that holds keeps its own references: this terminal's are of money that goes back.
+  if (wasPaid(theirs) && holderOf(versions) === 'theirs') return {};
   const isWaiting = ['pending', 'Cancelled'].includes(mine.paymentGatewayTransStatus ?? '');
   const hasEnded = ['success', 'failed'].includes((theirs.paymentGatewayTransStatus ?? '').toLowerCase());
   const isBehind = isWaiting && hasEnded && mine.paymentGatewayOrderId === theirs.paymentGatewayOrderId;

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useSplitActions } from '@/afterSale/hooks/useSplit';
 import { Button } from '@/components/buttons';
 import { useDatabase } from '@/core/database';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { attempt } from '@/sales/hooks/attempt';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
@@ -26,7 +26,7 @@ export function SplitButton() {
       variant="tinted"
       icon="ArrowLeftRight"
       // A gateway has charged for the bill as a whole.
-      disabled={chargedAttemptOf(db, bill.id)?.sale?.checked.terms.isSplit === false}
+      disabled={chargeFor(db, bill.id)?.isSplit === false}
       onClick={() => attempt(split)}
     >
       {t('checkout.split')}

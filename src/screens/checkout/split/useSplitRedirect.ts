@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { useSplitState } from '@/afterSale/hooks/useSplit';
 import { useDatabase } from '@/core/database';
 import { useAppSelector } from '@/core/store';
-import { chargedAttemptOf } from '@/gateways/operations/gatewayPayment';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 
 /** A bill with paid parts is paid in the split screen only, also when another terminal pays one at this moment. */
 export function useSplitRedirect(): void {
@@ -18,6 +18,6 @@ export function useSplitRedirect(): void {
 
   // So is a part that a gateway has charged. Only on opening: after a cancel, that money stands on the whole bill.
   useEffect(() => {
-    if (chargedAttemptOf(db, billId)?.sale?.checked.terms.isSplit) navigation.navigate('SplitScreen');
+    if (chargeFor(db, billId)?.isSplit) navigation.navigate('SplitScreen');
   }, [db, billId, navigation]);
 }

@@ -1,4 +1,4 @@
-import { CARD, order, pay, payPart, table } from '@tests/support/cafe';
+import { CARD, checkOpenBill, enterPayment, order, pay, payPart, table } from '@tests/support/cafe';
 import { charge, reaches } from '@tests/support/gateways';
 import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
 import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
@@ -12,6 +12,7 @@ import { startGateways } from '@/gateways/operations/startGateways';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf } from '@/sales/operations/bills';
+import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { qrKey } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
@@ -99,7 +100,7 @@ describe.each(['first', 'second'])('when the %s till sends first,', (early) => {
   });
 });
 
-it('the other till knows of an online payment that waits on a bill, since dishes were added meanwhile', async () => {
+it('the other till takes the rest of a bill on which an online payment waits, since dishes were added meanwhile', async () => {
   const restaurant = await openRestaurant();
   const { a, b, world, staff } = restaurant;
   const [scene] = await restaurant.openScenes(1);
@@ -116,6 +117,13 @@ it('the other till knows of an online payment that waits on a bill, since dishes
   expect(readPayments(b).records.map(({ paidAmountInputted }) => paidAmountInputted)).toEqual([
     attempt.current().amount,
   ]);
+  enterPayment(b, CARD);
+  await staff.act(() => completeTransaction(b, checkOpenBill(b)));
+  await restaurant.settle();
+  expect(attempt.current()).toMatchObject({ phase: 'completed', paidBillId: scene!.billId });
+  expect(world.gatewayPayments()).toMatchObject([{ state: 'paid', refunded: 0 }]);
+  const found = miscounts(restaurant, scene!);
+  if (found.length > 0) expect.fail(found.join('\n'));
 });
 
 describe('with both tills at work,', { timeout: 60_000 }, () => {
