@@ -43,7 +43,7 @@ it('registers a phone once, and journals an opening credit at the checkout alone
   ]);
 });
 
-it('books a top-up with its bonus, points and till entry, and none beside a closed till', async () => {
+it('books a top-up and its refund with bonus, points and till entry, and none beside a closed till', async () => {
   const { terminal, id, member, journal } = await openDesk();
   const sessionId = openTestTill(terminal);
   terminal.store.dispatch(SET_CREDIT_BONUS_TIERS(TIERS));
@@ -52,10 +52,16 @@ it('books a top-up with its bonus, points and till entry, and none beside a clos
   terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'closed' }));
   expect(topUp).toThrow('till');
   expect(member()).toMatchObject({ memberCredit: 11_000, memberPoints: 100 });
-  expect(terminal.db.query('TillEntryV2').all()).toMatchObject([{ entryType: 'member_top_up', cashAmount: 10_000 }]);
 
   terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 500, memberPoints: 10 }));
-  reverseMembershipTransaction(terminal, journal.keys()[0]!);
+  const refund = () => reverseMembershipTransaction(terminal, journal.keys()[0]!);
+  expect(refund).toThrow('till');
+  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'open' }));
+  for (const _ of 'double tap') refund();
+  expect(terminal.db.query('TillEntryV2').sort('cashAmount').all()).toMatchObject([
+    { entryType: 'refund', cashAmount: -10_000 },
+    { entryType: 'member_top_up', cashAmount: 10_000 },
+  ]);
   expect(member()).toMatchObject({ memberCredit: 0, memberPoints: -90 });
 });
 

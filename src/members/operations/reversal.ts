@@ -1,14 +1,21 @@
-import type { Terminal } from '@/core/terminal';
+import { requireOpenTill } from '@/till/operations/openSession';
+import { recordTillTopUpRefund } from '@/till/operations/tillEntries';
 import { gainOf, isReversed } from '../rules/balance';
-import { changeMember, entriesOfBill } from './memberRecords';
+import { isTopUp } from '../rules/journal';
+import { changeMember, entriesOfBill, type MemberKeeper } from './memberRecords';
 
-type Refunder = Pick<Terminal, 'db' | 'now'>;
-
-/** Gives back what an entry took and takes back what it gave, once. Cashback that was spent stays spent. */
-export function reverseMembershipTransaction(terminal: Refunder, entryId: string): void {
+/**
+ * Gives back what an entry took and takes back what it gave, once. Cashback that was spent stays spent. What was paid
+ * for credit leaves the till again.
+ */
+export function reverseMembershipTransaction(terminal: MemberKeeper, entryId: string): void {
   terminal.db.write((tx) => {
     const entry = tx.get('MembershipTransaction', entryId);
     if (!entry || isReversed(entry)) return;
+    if (isTopUp(entry)) {
+      requireOpenTill(terminal);
+      recordTillTopUpRefund(terminal, entry);
+    }
     const member = tx.get('Membership', entry.memberId);
     const { credit, points } = gainOf(entry);
     if (member && (credit !== 0 || points !== 0)) {
@@ -28,12 +35,12 @@ export function reverseMembershipTransaction(terminal: Refunder, entryId: string
 }
 
 /** It belongs in the write that refunds or voids the bill. */
-export function reverseEntriesOfBill(terminal: Refunder, billId: string): void {
+export function reverseEntriesOfBill(terminal: MemberKeeper, billId: string): void {
   for (const id of entriesOfBill(terminal.db, billId).keys()) reverseMembershipTransaction(terminal, id);
 }
 
 /** For a payment that came second: the other terminal's entry stands. Gives how many were still in force. */
-export function reverseOwnEntriesOfBill(terminal: Refunder, billId: string): number {
+export function reverseOwnEntriesOfBill(terminal: MemberKeeper, billId: string): number {
   const inForce = entriesOfBill(terminal.db, billId)
     .all()
     .filter((entry) => entry.wasMadeHere && !isReversed(entry));

@@ -144,18 +144,29 @@ export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2
   if (difference.length > 0) till.book('payment_change', isCountedHere ? difference : []);
 }
 
-/** What a member paid for credit; nothing while the till is off. */
-export function recordTillTopUp(terminal: Cashier, topUp: MembershipTransaction): void {
+type TopUpEntry = 'member_top_up' | 'refund';
+
+function bookTopUp(terminal: Cashier, topUp: MembershipTransaction, entryType: TopUpEntry, operator: string): void {
   const context = readTillContext(terminal);
   const session = context.enabled && findOpenTillSession(terminal.db, context);
   if (!session) return;
   const payments = tillLinesForTransaction(terminal.db, { payments: topUp.payments, changeAmt: 0 }, context.settings);
   createTillEntry(terminal, context, session, {
-    entryType: 'member_top_up',
+    entryType,
     payments,
-    cashAmount: tillCashEffect('member_top_up', payments),
+    cashAmount: tillCashEffect(entryType, payments),
     membershipTransactionId: topUp.id,
     receiptNo: topUp.receiptNo,
-    operatorName: topUp.paymentUserName || context.operatorName,
+    operatorName: operator || context.operatorName,
   });
+}
+
+/** What a member paid for credit; nothing while the till is off. */
+export function recordTillTopUp(terminal: Cashier, topUp: MembershipTransaction): void {
+  bookTopUp(terminal, topUp, 'member_top_up', topUp.paymentUserName);
+}
+
+/** The same money, given back from whichever session is open now. */
+export function recordTillTopUpRefund(terminal: Cashier, topUp: MembershipTransaction): void {
+  bookTopUp(terminal, topUp, 'refund', '');
 }

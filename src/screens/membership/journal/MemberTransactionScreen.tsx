@@ -86,7 +86,7 @@ function EntryActions({ entry }: { entry: MembershipTransaction }) {
   );
 }
 
-/** One entry of the members' journal. Refunding it touches neither its bill nor the till. */
+/** One entry of the members' journal. Refunding it does not touch its bill. */
 export function MemberTransactionScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<Pick<RouteParams, 'MemberTransactionScreen'>>>();
