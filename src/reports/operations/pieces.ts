@@ -1,5 +1,6 @@
 import type { AppTypes, DatabaseReader, PropertyName, Query, TransactionV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
+import { unsettledTotalsOf } from '@/invoice/operations/invoiceInput';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
 import { isPaidStatus } from '../rules/figures';
 import { entryOf } from '../rules/groups';
@@ -102,6 +103,18 @@ export function withParties<Bill extends { id: string }>(db: DatabaseReader, bil
 export const isEmptyDraft = (db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>) =>
   status === 'Unpaid' && findEmptyAutoTableDraft(db, id) !== undefined;
 
+/** An order that was voided before its payment holds no total of its own, or an old one. */
+export function withVoidedTotals<Bill extends Pick<TransactionV2, 'id' | 'status' | 'grandTotal'>>(
+  db: DatabaseReader,
+  bills: readonly Bill[],
+): Bill[] {
+  return bills.map((listed) => {
+    const bill = listed.status === 'Voided' && db.get('TransactionV2', listed.id);
+    const totals = bill && unsettledTotalsOf(db, bill);
+    return totals ? { ...listed, grandTotal: totals.grandTotal } : listed;
+  });
+}
+
 function ofSalesCategory(lines: Query<Lines>, salesCategoryId: number) {
   return salesCategoryId === ALL_SALES_CATEGORIES ? lines : lines.where('salesCategoryId == $0', salesCategoryId);
 }
@@ -157,7 +170,7 @@ export function* paidLinePieces<Name extends PropertyName<Lines>, Bill extends {
 export function* unsoldBillPieces(db: DatabaseReader, scope: ReportScope & { salesCategoryId: number }) {
   const lines = ofSalesCategory(db.query('TransItemV2'), scope.salesCategoryId);
   function holding(wanted: Query<Lines>, query: Query<Bills>) {
-    const unsold = query.select(['status', 'grandTotal']).all();
+    const unsold = withVoidedTotals(db, query.select(['status', 'grandTotal']).all());
     const held = wanted.where('transactionId IN $0', idsOf(unsold)).select(['transactionId']).all();
     const holders = new Set(held.map(({ transactionId }) => transactionId));
     return unsold.filter(({ id }) => holders.has(id));
@@ -185,15 +198,17 @@ export function* journalPieces(db: DatabaseReader, owner: 'outletId' | 'memberId
 
 /**
  * An entry keeps what was tendered. Its bill knows the change, also beside points and cashback; where the bill is not
- * here or was corrected, the change is what exceeds the total.
+ * here or was corrected, the change is what exceeds the total. The bill also tells a void from a refund.
  */
-export function withChange(db: DatabaseReader, records: readonly JournalRecord[]) {
+export function withBills(db: DatabaseReader, records: readonly JournalRecord[]) {
   const ids = records.flatMap(({ transactionId }) => transactionId ?? []);
-  const bills = db.query('TransactionV2').where('id IN $0', ids).select(['id', 'changeAmt']).all();
-  const changeOf = new Map<string | null, number>(bills.map(({ id, changeAmt }) => [id, changeAmt]));
+  const bills = db.query('TransactionV2').where('id IN $0', ids).select(['id', 'changeAmt', 'status']).all();
+  const billOf = new Map<string | null, (typeof bills)[number]>(bills.map((bill) => [bill.id, bill]));
   return records.map((record) => {
     const excess = sumBy(record.payments, ({ payAmt }) => payAmt) - record.grandTotal;
-    return { ...record, change: Math.max(excess, changeOf.get(record.transactionId) ?? 0) };
+    const bill = billOf.get(record.transactionId);
+    const status = record.status === 'Refunded' && bill?.status === 'Voided' ? bill.status : record.status;
+    return { ...record, status, change: Math.max(excess, bill?.changeAmt ?? 0) };
   });
 }
 

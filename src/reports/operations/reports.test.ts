@@ -8,6 +8,7 @@ import type { MembershipTransaction, TransactionV2, TransItemV2 } from '@/core/d
 import { flushIdleWork } from '@/core/idle';
 import { i18n } from '@/resources/texts';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openQuickBill } from '@/sales/operations/openBill';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
@@ -96,6 +97,14 @@ describe('a day sold through the engine', () => {
     for (const before of [read(SALES_REPORT, YESTERDAY), read(SALES_CATEGORY_REPORT, { ...ALL, ...YESTERDAY })]) {
       expect(before).toMatchObject({ totalTransactions: 0, refunds: { qty: 0 } });
     }
+  });
+
+  it('counts an order that was voided before its payment with what it would have cost', async () => {
+    const { terminal, read } = await openCafe();
+    const billId = order(terminal, 1, { itemId: 'rice', qty: 2 });
+    updateTransactionStatus(terminal, billId, 'Voided');
+    for (const report of [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)])
+      expect(report.voids).toMatchObject({ qty: 1, amount: 2000 });
   });
 
   it('narrows to a sales category, and counts items, profit and staff', async () => {
@@ -337,18 +346,26 @@ describe('the members’ journal', () => {
     ]);
   });
 
-  it('tells one member’s orders from top-ups, and stored items from expired ones', async () => {
-    const { read, member } = await openClub();
+  it('tells one member’s orders from top-ups, gifts and voids, and stored items from expired ones', async () => {
+    const { db, store, read, member } = await openClub();
+    store({ id: 'voided', status: 'Voided' });
+    const refunded = db.query('MembershipTransaction').where("receiptNo == '#A2'").first()!;
+    const opening = { status: 'Paid', receiptNo: 'INIT-1', creditEarned: 100 };
+    db.write((tx) => {
+      for (const more of [{ transactionId: 'voided' }, opening])
+        tx.create('MembershipTransaction', { ...refunded, ...more, id: crypto.randomUUID() });
+    });
     const activity = read(MEMBER_REPORT, { memberId: 'mei', isLifetime: true, ...YESTERDAY });
     expect(activity).toMatchObject({
       totalOrders: 2,
       totalSpent: 1000,
-      totalCreditEarned: 7550,
+      totalCreditEarned: 7650,
       totalCreditSpent: 700,
       totalPointsEarned: 7,
       favouritePayment: 'Credit',
       totalCreditTopUp: { qty: 2, amount: 7000 },
       refundCount: 1,
+      voidCount: 1,
     });
     expect(read(MEMBER_REPORT, { memberId: 'mei', isLifetime: false }).totalOrders).toBe(1);
 

@@ -32,8 +32,9 @@ import {
   paidLinePieces,
   type ReportScope,
   unsoldBillPieces,
-  withChange,
+  withBills,
   withParties,
+  withVoidedTotals,
 } from './pieces';
 
 export type Reporter = Pick<Terminal, 'db' | 'store' | 'now'>;
@@ -66,7 +67,7 @@ export const SALES_REPORT: Report<SalesBreakdown> = {
     const pieces = billPieces(db, scope, LINE_COLUMNS, (span) => {
       const bills = span.select(BILL_COLUMNS).all();
       const counted = bills.filter((bill) => !isEmptyDraft(db, bill));
-      return withParties(db, counted);
+      return withParties(db, withVoidedTotals(db, counted));
     });
     return computeSalesBreakdown(pieces, salesContext(terminal));
   },
@@ -132,11 +133,11 @@ export const MEMBERSHIP_REPORT: Report<MembershipFigures> = {
 };
 
 export const MEMBER_REPORT: Report<MemberActivity, { memberId: string; isLifetime: boolean }> = {
-  follows: ['MembershipTransaction'],
+  follows: ['MembershipTransaction', 'TransactionV2'],
   read(terminal, { outletId, range, memberId, isLifetime }) {
     const { db } = terminal;
     const pieces = mapPieces(journalPieces(db, 'memberId', memberId, isLifetime ? undefined : range), (records) =>
-      withChange(
+      withBills(
         db,
         records.filter((record) => record.outletId === outletId),
       ),

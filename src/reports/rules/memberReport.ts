@@ -2,19 +2,20 @@ import type { Membership } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import type { MemberStoredItem } from '@/core/store';
 import { dayText } from '@/members/rules/dates';
+import { isOpeningCredit, isTopUp } from '@/members/rules/journal';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import type { Translate } from '@/resources/texts';
 import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { averageBill } from './figures';
 import { Groups, totalOf } from './groups';
-import { hasCreditReceipt, type JournalRecord, NONE } from './journal';
+import { type JournalRecord, NONE } from './journal';
 import { groupRows, indented } from './salesWording';
 import { type ReportSection, type ReportSectionRow, type ReportView, toPrintRows } from './sections';
 import { type Pieces, passOver, type ResultOf } from './steps';
 
 const CREDIT = 'Credit';
 
-/** Over one member's records of every status. A top-up is no order. */
+/** Over one member's records of every status. Credit that was bought or given is no order. */
 export function* computeMemberActivity(
   records: Pieces<JournalRecord & { change: number }>,
   checkModeOf: CheckModeResolver,
@@ -37,12 +38,13 @@ export function* computeMemberActivity(
     sums.totalCreditEarned += record.creditEarned ?? 0;
     sums.totalPointsEarned += record.pointsEarned ?? 0;
     sums.totalPointsSpent += record.pointsSpent ?? 0;
-    const isTopUp = hasCreditReceipt(record) && !record.payments.some(({ payMethodName }) => payMethodName === CREDIT);
+    if (isOpeningCredit(record)) return;
+    const isSaleOfCredit = isTopUp(record);
     const tendered = record.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
     for (const { method, amount } of buildTillPaymentLines(tendered, record.change, checkModeOf)) {
-      (isTopUp ? topUps : methods).add(method, 1, amount);
+      (isSaleOfCredit ? topUps : methods).add(method, 1, amount);
     }
-    if (isTopUp) return;
+    if (isSaleOfCredit) return;
     sums.totalOrders++;
     sums.totalSpent += record.grandTotal;
   });
