@@ -14,7 +14,7 @@ import {
 import { cancelPayment, paymentCode, payOnHostedPage, proceedWith } from '@tests/support/steps/gateway';
 import { QUICK_SERVICE, tapItem } from '@tests/support/steps/menu';
 import { atPart, cancelSplit, chooseUnits, startSplit } from '@tests/support/steps/split';
-import { beginRefund, openBill, refundDialog } from '@tests/support/steps/transactions';
+import { beginRefund, billDetail, openBill, refundDialog } from '@tests/support/steps/transactions';
 import { startTestStandins } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 
@@ -169,4 +169,31 @@ test('three guests split a bill over two gateways, and a cancel pays both back',
   ]);
   await cancelSplit(page);
   await eventually(() => world.gatewayPayments().map(({ refunded }) => refunded)).toEqual([2540, 1960]);
+});
+
+test('a hung card terminal keeps nobody waiting, and what it took after all goes back from the bill', async () => {
+  const { page, world } = await openCounter();
+  await checkOutBreakfast(page);
+  await proceedWith(page, 'YeahPay');
+  await isAsked(world);
+  await cancelPayment(page);
+  await tapTile(page, FIUU);
+  await tap(page, 'Proceed to pay');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await sees(page, 'The card terminal has not answered yet');
+  await tap(page, 'Not paid');
+  await payWith(page, 'Cash');
+
+  await openTab(page, 'Transactions');
+  await openBill(page, '#A1-0000001');
+  await sees(page, /^Taken as not paid/);
+  await tap(
+    billDetail(page)
+      .getByRole('status')
+      .filter({ hasText: /^Taken as not paid/ }),
+    'Refund',
+  );
+  await sees(page, 'The online refund failed');
+  world.endGatewayPayment('paid');
+  await eventually(() => ledger(world)).toEqual([['paid', 4500, 4500]]);
 });
