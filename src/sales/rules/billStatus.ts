@@ -10,6 +10,11 @@ export function hasNamedPayment(bill: Pick<TransactionV2, 'payments' | 'quarnSub
   return bill.quarnSubFuncId.length > 0 || bill.payments.some(({ payMethodName }) => payMethodName);
 }
 
+/** Vouchers can settle a bill without any payment. */
+export function hasVoucherDiscount(bill: Pick<TransactionV2, 'voucherDiscBeforeTax' | 'voucherDiscAfterTax'>): boolean {
+  return (bill.voucherDiscBeforeTax ?? 0) + (bill.voucherDiscAfterTax ?? 0) > 0;
+}
+
 /** Voided, merged or split by someone who knew of no payment. */
 export function isClosedUnpaid(bill: TransactionV2): boolean {
   return ['Voided', 'Transferred', 'Split'].includes(bill.status) && !hasNamedPayment(bill) && !bill.wasVoidedPaid;

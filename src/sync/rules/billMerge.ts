@@ -1,6 +1,6 @@
 import type { TransactionV2 } from '@/core/database';
 import { isRecord } from '@/core/json';
-import { hasNamedPayment } from '@/sales/rules/billStatus';
+import { hasNamedPayment, hasVoucherDiscount } from '@/sales/rules/billStatus';
 import { paymentNotesIn, withPaymentNotes } from './paymentNotes';
 
 // Two terminals have changed one bill, neither knowing of the other. What comes of it follows from three versions: the
@@ -59,7 +59,7 @@ export function standingOf(bill: TransactionV2): number {
   if (bill.status === 'Split') return 2;
   if (bill.status !== 'Paid') return 1;
   if (hasNamedPayment(bill)) return 3;
-  return (bill.voucherDiscBeforeTax ?? 0) + (bill.voucherDiscAfterTax ?? 0) > 0 ? 1 : 2;
+  return hasVoucherDiscount(bill) ? 1 : 2;
 }
 
 /**

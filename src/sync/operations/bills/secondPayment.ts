@@ -8,6 +8,7 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
+import { hasVoucherDiscount } from '@/sales/rules/billStatus';
 import { besideIdOf } from '@/sales/rules/derivedIds';
 import { DISCOUNT } from '@/sales/rules/linePricing';
 import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
@@ -77,8 +78,7 @@ function keepPaymentFor(terminal: Terminal, tx: Write, mine: TransactionV2, line
 /** Whether staff can give back a part of the payment: one method, and nothing of a member, a voucher or a gateway. */
 function isDivisible(mine: TransactionV2): boolean {
   const { fromGuest, fromBalance, cashback, charge } = partsOfPayment(mine, String);
-  const hasVouchers = (mine.voucherDiscBeforeTax ?? 0) + (mine.voucherDiscAfterTax ?? 0) > 0;
-  const isOther = fromBalance || cashback || charge || hasVouchers;
+  const isOther = fromBalance || cashback || charge || hasVoucherDiscount(mine);
   return mine.status === 'Paid' && mine.payments.length === 1 && fromGuest !== '' && !isOther;
 }
 
