@@ -1,9 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { formatMoney } from '@/core/money';
-import { type CartListRow, discountedSubtotal, pricedModifiers } from '@/ordering/rules/cartRows';
+import { type CartListRow, discountedSubtotal } from '@/ordering/rules/cartRows';
 import { SHOPPING_BAG_LOTTIE_DARK, SHOPPING_BAG_LOTTIE_LIGHT } from '@/resources/animations';
 import { AppIcon, type IconName } from '@/resources/icons';
 import { DISCOUNT } from '@/sales/rules/linePricing';
+import { pricedModifiers } from '@/sales/rules/modifiers';
 import { Amount } from '../amounts';
 import { AnimationView } from '../animation';
 import { classNames } from '../classNames';

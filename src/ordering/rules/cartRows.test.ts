@@ -3,7 +3,7 @@ import { createTestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { addToCart, submitCart } from '@/sales/operations/cart';
-import { lastTouched, listRows, pricedModifiers, showsSalesType, summarizeLines, totalQuantity } from './cartRows';
+import { lastTouched, listRows, showsSalesType, summarizeLines, totalQuantity } from './cartRows';
 
 async function openCafe() {
   let minute = 0;
@@ -42,14 +42,6 @@ test('the sales type shows only where it is not the obvious one', async () => {
   expect([showsSalesType(rows(), selected), showsSalesType(rows(), 'Other')]).toEqual([false, true]);
   addToCart(terminal, { itemId: 'tea', qty: 1, salesCategoryId: TAXED });
   expect(showsSalesType(rows(), selected)).toBe(true);
-});
-
-test('modifiers of one name keep their own prices', async () => {
-  const { terminal, cart } = await openCafe();
-  const modifiers = ['Spicy', { name: 'Large', modifierNo: 4 }, { name: 'Large', modifierNo: 3 }];
-  addToCart(terminal, { itemId: 'tea', qty: 1, modifiers });
-  expect(pricedModifiers(cart()[0]!).map(({ price }) => price)).toEqual([0, 300, 100]);
-  expect(pricedModifiers({ modifiers: ['Egg', ''], modifierDetails: ['{'] })).toEqual([{ name: 'Egg', price: 0 }]);
 });
 
 test('lines are summed up for the badge and for the open orders', () => {

@@ -1,6 +1,5 @@
 import type { TransItemV2 } from '@/core/database';
 import type { CartLine } from '@/core/store';
-import { modifierNames, parseModifierDetails } from '@/sales/rules/modifiers';
 import { sumQuantities } from '@/sales/rules/quantities';
 
 /** A line as lists show it, from the cart or from a bill. */
@@ -44,16 +43,6 @@ export function lastTouched(cart: readonly CartLine[]): CartLine | undefined {
     (latest, line) => (latest && latest.endDatetime > line.endDatetime ? latest : line),
     undefined,
   );
-}
-
-/** Each with what it cost when it was chosen. Two of one name may differ in price. */
-export function pricedModifiers(line: Pick<TransItemV2, 'modifiers' | 'modifierDetails'>) {
-  const details = parseModifierDetails(line.modifierDetails);
-  return modifierNames(line.modifiers).map((name) => {
-    const place = details.findIndex((detail) => detail.name === name);
-    const [detail] = place < 0 ? [] : details.splice(place, 1);
-    return { name, price: detail?.price ?? 0 };
-  });
 }
 
 /** "Burger +2" for three lines; nothing for none. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cartModifiersKey, modifierNames, modifierPriceMap, parseModifierDetail } from './modifiers';
+import { cartModifiersKey, modifierNames, parseModifierDetail, pricedModifiers } from './modifiers';
 
 it.each([
   ['{"id":7,"name":"Hot","price":"150","type":"x"}', { id: '', name: 'Hot', price: 150, type: 'modifier' }],
@@ -11,9 +11,13 @@ it.each([
   expect(parseModifierDetail(text)).toEqual(detail);
 });
 
-it('takes the later of two prices for a name', () => {
-  const details = ['{"name":"Egg","price":100}', 'broken', '{"name":"Egg","price":120}'];
-  expect([...modifierPriceMap(details)]).toEqual([['Egg', 120]]);
+it('keeps the price of each of two modifiers with one name', () => {
+  const modifierDetails = ['{"name":"Extra","price":100}', 'broken', '{"name":"Extra","price":200}'];
+  expect(pricedModifiers({ modifiers: ['Hot', 'Extra', '', 'Extra'], modifierDetails })).toEqual([
+    { name: 'Hot', price: 0 },
+    { name: 'Extra', price: 100 },
+    { name: 'Extra', price: 200 },
+  ]);
 });
 
 it('keys a choice by its names, whatever their order', () => {

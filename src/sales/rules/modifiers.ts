@@ -1,3 +1,4 @@
+import type { TransItemV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 
 export const MODIFIER_DETAIL_TYPE = 'modifier';
@@ -31,16 +32,22 @@ export function parseModifierDetails(details: readonly string[] | null | undefin
   return (details ?? []).flatMap((text) => parseModifierDetail(text) ?? []);
 }
 
-export function modifierPriceMap(details: readonly string[] | null | undefined): Map<string, number> {
-  return new Map(parseModifierDetails(details).map(({ name, price }) => [name, price]));
-}
-
 export function modifierName(choice: ModifierChoice): string {
   return typeof choice === 'string' ? choice : (choice.name ?? '');
 }
 
 export function modifierNames(modifiers: readonly ModifierChoice[] | null | undefined): string[] {
   return (modifiers ?? []).map(modifierName).filter((name) => name !== '');
+}
+
+/** Each with what it cost when it was chosen. Two of one name may differ in price. */
+export function pricedModifiers(line: Pick<TransItemV2, 'modifiers' | 'modifierDetails'>) {
+  const details = parseModifierDetails(line.modifierDetails);
+  return modifierNames(line.modifiers).map((name) => {
+    const place = details.findIndex((detail) => detail.name === name);
+    const [detail] = place < 0 ? [] : details.splice(place, 1);
+    return { name, price: detail?.price ?? 0 };
+  });
 }
 
 /** Equal for lists of the same names, whatever their order and repeats. */

@@ -2,7 +2,7 @@ import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { getCurrencySymbol, toUnitString } from '@/core/money';
 import { hasText } from '@/resources/texts';
 import { isDiscountRateExact } from '@/sales/rules/billPricing';
-import { modifierNames, modifierPriceMap } from '@/sales/rules/modifiers';
+import { pricedModifiers } from '@/sales/rules/modifiers';
 import type { PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
 import { type PrintType, type Speech, sectionHeading } from './parts';
@@ -19,9 +19,7 @@ function itemRows({ t }: Speech, paper: PaperFormat, line: TransItemV2): string[
     rows.push(paper.item('', `${t('printingText.itemDisc')} ${terms}`, minus(line.itemDiscAmount)));
   }
   if (line.noteRemarks) rows.push(paper.item('', `*  ${line.noteRemarks}`, ''));
-  const prices = modifierPriceMap(line.modifierDetails);
-  for (const name of modifierNames(line.modifiers)) {
-    const price = prices.get(name) ?? 0;
+  for (const { name, price } of pricedModifiers(line)) {
     rows.push(paper.item('', `+  ${name}`, price > 0 ? toUnitString(price) : ''));
   }
   return rows;
