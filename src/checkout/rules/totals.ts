@@ -3,10 +3,18 @@ import type { RootState } from '@/core/store';
 import { pointsEarnedOn } from '@/members/rules/points';
 import { amountDue } from '@/sales/rules/payments';
 
-export type TotalsState = Pick<RootState, 'priceSummary' | 'membership' | 'voucherSummary'>;
+export type TotalsState = Pick<RootState, 'priceSummary' | 'paymentPaidAmount' | 'membership' | 'voucherSummary'>;
+
+export const totalsStateOf = ({ priceSummary, paymentPaidAmount, membership, voucherSummary }: RootState) => ({
+  priceSummary,
+  paymentPaidAmount,
+  membership,
+  voucherSummary,
+});
 
 /** The figures of the checkout that the price summary has no text for, in minor units and points. */
-export function checkoutFigures({ priceSummary, membership, voucherSummary }: TotalsState) {
+export function checkoutFigures(state: Omit<TotalsState, 'paymentPaidAmount'>) {
+  const { priceSummary, membership, voucherSummary } = state;
   const finalTotal = amountDue(parseMoneyCents(priceSummary.grandTotal), priceSummary);
   const change = parseMoneyCents(priceSummary.change);
   const earnsPoints = membership.loggedInMemberId !== null && !membership.creditSelected;
@@ -14,7 +22,6 @@ export function checkoutFigures({ priceSummary, membership, voucherSummary }: To
     finalTotal,
     outstanding: Math.max(0, -change),
     change: Math.max(0, change),
-    voucherDiscount: priceSummary.voucherDiscountCents + priceSummary.voucherDiscountBeforeTaxCents,
     pointsEstimate: earnsPoints ? pointsEarnedOn(finalTotal, membership, voucherSummary.summary) : 0,
   };
 }

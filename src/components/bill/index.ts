@@ -4,3 +4,4 @@ export { DiscountOptions } from './DiscountOptions';
 export { type LineText, LineTextTicket } from './LineTextTicket';
 export { OrderDetailsModal, OrderInfoLegend } from './OrderDetailsModal';
 export { OrderedItemsList } from './OrderedItemsList';
+export { totalTexts } from './totalTexts';

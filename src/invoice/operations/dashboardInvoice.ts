@@ -5,7 +5,7 @@ import { i18n } from '@/resources/texts';
 import { buildInvoiceFileName, contentDispositionFileName } from '../rules/data/fileNames';
 import { toInvoiceLanguage } from '../rules/invoiceTexts';
 import { storeInvoice } from './invoiceFolder';
-import { invoiceRowOf, unsettledTotalsOf } from './invoiceInput';
+import { invoiceRowOf, lacksTotals } from './invoiceInput';
 
 const TIME_LIMIT_MS = 15_000;
 
@@ -16,7 +16,7 @@ const isPdf = (bytes: Uint8Array) => bytesToText(bytes.subarray(0, 1024), 'latin
 function invoiceAddress({ db, store, config }: Terminal, bill: TransactionV2): string | null {
   const companyId = store.getState().outletAuth.companyId || companyOf(db).first()?.id;
   const isUploaded = bill.synced && !transItemsOf(db, bill.id).where('synced == false').exists();
-  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || unsettledTotalsOf(db, bill)) return null;
+  if (!config.DASHBOARD_WEB_URL || !companyId || !isUploaded || lacksTotals(db, bill)) return null;
   const path = ['api', 'companies', companyId, 'transactions', bill.id, 'invoice'].map(encodeURIComponent).join('/');
   const query = new URLSearchParams({ lang: toInvoiceLanguage(i18n.language), tz: systemTimeZone() });
   return `${config.DASHBOARD_WEB_URL.replace(/\/+$/, '')}/${path}?${query}`;

@@ -4,11 +4,10 @@ import { entriesOfBill } from '@/members/operations/memberRecords';
 import { entryOfPayment } from '@/members/rules/billEntry';
 import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
 import { i18n } from '@/resources/texts';
-import { priceBill } from '@/sales/rules/billPricing';
-import { isClosedUnpaid } from '@/sales/rules/billStatus';
+import { withTotals } from '@/sales/rules/billTotals';
 import { toTransactionRow, toTransItemRow } from '@/sync/rules/billRows';
 import type { InvoiceInput } from '../rules/buildInvoice';
-import { type InvoiceLineRecord, listedLines } from '../rules/data/invoiceRecord';
+import type { InvoiceLineRecord } from '../rules/data/invoiceRecord';
 import { toInvoiceLanguage } from '../rules/invoiceTexts';
 
 /** The rows are never sent, and no invoice prints their owner. */
@@ -16,37 +15,16 @@ const NO_OWNER = '';
 
 export const invoiceRowOf = (bill: TransactionV2) => toTransactionRow(bill, NO_OWNER);
 
-const closingOf = ({ status, endDatetime }: TransactionV2 | TransItemV2) => ({
-  status,
-  completed_at: endDatetime.toISOString(),
-});
+const linesOf = (db: DatabaseReader, bill: TransactionV2) => transItemsOf(db, bill.id).sort('startDatetime').all();
 
-/**
- * The totals of a bill that nobody has paid, where its stored ones will not do: those are 0, or of its last
- * pre-settlement, until it is paid.
- */
-export function unsettledTotalsOf(db: DatabaseReader, bill: TransactionV2) {
-  if (bill.status !== 'Unpaid' && !isClosedUnpaid(bill)) return undefined;
-  const lines = transItemsOf(db, bill.id)
-    .all()
-    .map((line) => ({ ...line, ...closingOf(line) }));
-  const { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal } = priceBill(listedLines(closingOf(bill), lines), {
-    ...bill,
-    voucherDiscountCents: bill.voucherDiscAfterTax ?? 0,
-    voucherDiscountBeforeTaxCents: bill.voucherDiscBeforeTax ?? 0,
-  });
-  const isSettled = bill.status !== 'Unpaid' && subtotal === bill.subtotal && grandTotal === bill.grandTotal;
-  return isSettled ? undefined : { subtotal, billDiscAmount, taxDtls, roundOff, grandTotal };
-}
+/** Whether the bill is stored without the totals that its invoice shows. */
+export const lacksTotals = (db: DatabaseReader, bill: TransactionV2) => withTotals(bill, linesOf(db, bill)) !== bill;
 
-function linesOf(db: DatabaseReader, bill: TransactionV2): InvoiceLineRecord[] {
-  return transItemsOf(db, bill.id)
-    .sort('startDatetime')
-    .all()
-    .map((line) => ({
-      ...toTransItemRow(line, NO_OWNER, bill.outletId),
-      items: { title_name: db.get('ItemV2', line.itemId)?.titleName },
-    }));
+function lineRowOf(db: DatabaseReader, bill: TransactionV2, line: TransItemV2): InvoiceLineRecord {
+  return {
+    ...toTransItemRow(line, NO_OWNER, bill.outletId),
+    items: { title_name: db.get('ItemV2', line.itemId)?.titleName },
+  };
 }
 
 /** That of the oldest terminal that has one, so that all terminals print the same. */
@@ -67,14 +45,15 @@ export async function collectInvoiceInput(
 ): Promise<InvoiceInput | null> {
   const bill = db.get('TransactionV2', transactionId);
   if (!bill) return null;
+  const lines = linesOf(db, bill);
   const outlet = db.get('OutletV2', bill.outletId || store.getState().generalSetting.selectedOutlet_id);
   const table = bill.isAutoTable ? undefined : db.get('TableV2', bill.tableId);
   return {
     transaction: {
-      ...invoiceRowOf({ ...bill, ...unsettledTotalsOf(db, bill) }),
+      ...invoiceRowOf(withTotals(bill, lines)),
       outlets: outlet && { name: outlet.name },
       tables: table && { table_number: table.titleName },
-      transaction_items: linesOf(db, bill),
+      transaction_items: lines.map((line) => lineRowOf(db, bill, line)),
     },
     outlet: outlet && {
       template: outlet.invoiceA4Template,

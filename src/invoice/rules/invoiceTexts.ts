@@ -14,6 +14,7 @@ export const INVOICE_TRANSLATIONS = {
   ],
   'invoice.discount': ['Discount', '折扣', '折扣', 'Diskaun'],
   'invoice.newText': ['Double-click to edit', '双击编辑', '按兩下編輯', 'Klik dua kali untuk sunting'],
+  'invoice.included': ['incl.', '已含', '已含', 'termasuk'],
   'invoice.colQty': ['Qty', '数量', '數量', 'Kuantiti'],
   'invoice.colItem': ['Item', '品项', '品項', 'Item'],
   'invoice.colUnitPrice': ['Unit Price', '单价', '單價', 'Harga Seunit'],

@@ -1,7 +1,14 @@
-import type { AppTypes, DatabaseReader, PropertyName, Query, TransactionV2 } from '@/core/database';
+import {
+  type AppTypes,
+  type DatabaseReader,
+  type PropertyName,
+  type Query,
+  type TransactionV2,
+  transItemsOf,
+} from '@/core/database';
 import { sumBy } from '@/core/numbers';
-import { unsettledTotalsOf } from '@/invoice/operations/invoiceInput';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { withTotals } from '@/sales/rules/billTotals';
 import { isPaidStatus } from '../rules/figures';
 import { entryOf } from '../rules/groups';
 import { JOURNAL_COLUMNS, type JournalRecord } from '../rules/journal';
@@ -110,8 +117,7 @@ export function withVoidedTotals<Bill extends Pick<TransactionV2, 'id' | 'status
 ): Bill[] {
   return bills.map((listed) => {
     const bill = listed.status === 'Voided' && db.get('TransactionV2', listed.id);
-    const totals = bill && unsettledTotalsOf(db, bill);
-    return totals ? { ...listed, grandTotal: totals.grandTotal } : listed;
+    return bill ? { ...listed, grandTotal: withTotals(bill, transItemsOf(db, bill.id).all()).grandTotal } : listed;
   });
 }
 

@@ -43,9 +43,8 @@ function billDiscountFields({ billDiscFeat, billDiscParam }: DiscountTerms) {
     : NO_BILL_DISCOUNT;
 }
 
-function voucherFields({ terms, vouchers }: CheckedCompletion) {
-  const voucherDiscBeforeTax = Math.max(0, terms.voucherDiscountBeforeTaxCents ?? 0);
-  const voucherDiscAfterTax = Math.max(0, terms.voucherDiscountCents ?? 0);
+function voucherFields({ vouchers }: CheckedCompletion, { figures }: PricedCompletion) {
+  const { voucherDiscBeforeTax, voucherDiscAfterTax } = figures;
   if (voucherDiscBeforeTax + voucherDiscAfterTax === 0) return undefined;
   const details = vouchers
     .filter(({ discount }) => discount > 0)
@@ -54,8 +53,9 @@ function voucherFields({ terms, vouchers }: CheckedCompletion) {
 }
 
 /** For each line, in their order, its final taxes and its shares of the bill's discounts. */
-function lineShares(checked: CheckedCompletion, { lines, figures }: PricedCompletion): Partial<TransItemV2>[] {
-  const vouchers = voucherFields(checked);
+function lineShares(checked: CheckedCompletion, priced: PricedCompletion): Partial<TransItemV2>[] {
+  const { lines, figures } = priced;
+  const vouchers = voucherFields(checked, priced);
   const weights = figures.lines.map(({ net }, index) => (lines[index]?.isDiscountable ? Math.max(0, net) : 0));
   const voucherShares = vouchers && shareOut(vouchers.voucherDiscBeforeTax, weights);
   return figures.lines.map(({ itemDiscAmount, billDiscAmount, taxDtls }, index) => ({
@@ -82,7 +82,7 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
       taxDtls: figures.taxDtls,
       ...billDiscountFields(checked.terms),
       billDiscAmount: figures.billDiscAmount,
-      ...voucherFields(checked),
+      ...voucherFields(checked, priced),
       payments: paymentsOf(tx, settlement),
       quarnSubFuncId: settlement.records.map((record) => record.quarnSubFuncId),
       totalPayAmt: settlement.paid,

@@ -11,10 +11,12 @@ import {
   SET_IS_SPLIT,
   SET_MEMBERSHIP_POINTS_DISCOUNT,
   SET_VOUCHER_DISCOUNT_BEFORE_TAX_CENTS,
+  SET_VOUCHER_DISCOUNT_CENTS,
 } from '@/core/store';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
 import { SalesError } from '../rules/salesError';
+import { type BillRow, type MemberRow, memberRows, openBillRows, storedBillRows } from '../rules/totalRows';
 import { updateTransactionPayment } from './billCorrections';
 import { updateTransactionStatus } from './billReversal';
 import type { Seller } from './bills';
@@ -53,15 +55,28 @@ function takeOrder(shop: Shop): void {
   submitCart(shop, billId);
 }
 
+/** What is in the prices already is no part of the sum. A total in between is that of the rows above it. */
+function expectRowsToAddUp(rows: readonly (BillRow | MemberRow)[]): void {
+  let total = 0;
+  for (const row of rows) {
+    if (row.kind === 'grandTotal' || row.kind === 'finalTotal') expect(row.amount).toBe(total);
+    else if (row.kind !== 'tax' || !row.isInclusive) total += row.amount;
+  }
+  expect(rows.at(-1)?.kind).toMatch(/Total$/);
+}
+
 function takePayment(shop: Shop): void {
   const [billDiscFeat, billDiscParam] = someDiscount(shop);
   const { dispatch } = shop.store;
   const sometimes = (most: number) => (shop.chance(0.2) ? shop.between(0, most) : 0);
   dispatch(SET_BILL_DISC({ billDiscFeat, billDiscParam }));
   dispatch(SET_VOUCHER_DISCOUNT_BEFORE_TAX_CENTS(sometimes(currentPriceSummary(shop).voucherBaseBeforeTaxCents)));
+  dispatch(SET_VOUCHER_DISCOUNT_CENTS(sometimes(3000)));
   dispatch(SET_MEMBERSHIP_POINTS_DISCOUNT(sometimes(3000)));
   dispatch(SET_CASHBACK_DISCOUNT_CENTS(sometimes(3000)));
-  const due = -parseMoneyCents(currentPriceSummary(shop).change);
+  const summary = currentPriceSummary(shop);
+  expectRowsToAddUp([...openBillRows(summary, { billDiscFeat, billDiscParam }), ...memberRows(summary)]);
+  const due = -parseMoneyCents(summary.change);
   if (shop.chance(0.5)) pay(shop, CARD, due);
   else pay(shop, CASH, due + shop.between(-100, 2000));
 }
@@ -104,10 +119,11 @@ function playStep(shop: Shop): void {
 }
 
 function expectBillToAddUp(bill: TransactionV2, lines: readonly TransItemV2[]): void {
+  expectRowsToAddUp(storedBillRows(bill, lines));
   const taxes = lines.flatMap(({ taxDtls }) => taxDtls);
   const costs = lines.map((l) => l.subtotal - l.itemDiscAmount - l.billDiscAmount - (l.voucherDiscAmount ?? 0));
   const added = sum(taxes.map((tax) => (tax.isInclusive ? 0 : tax.amount)));
-  expect(sum(costs) + added + bill.roundOff).toBe(bill.grandTotal);
+  expect(sum(costs) + added - (bill.voucherDiscAfterTax ?? 0) + bill.roundOff).toBe(bill.grandTotal);
   expect(sum(taxes.map(({ amount }) => amount))).toBe(sum(bill.taxDtls.map(({ amount }) => amount)));
   expect(sum(bill.payments.map(({ payAmt }) => payAmt)) - bill.changeAmt).toBe(bill.grandTotal);
 }

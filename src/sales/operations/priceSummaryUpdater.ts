@@ -1,4 +1,4 @@
-import type { Database } from '@/core/database';
+import type { Database, TransItemV2 } from '@/core/database';
 import { getMoneySettings, type MoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import { SET_PRICE_SUMMARY } from '@/core/store';
@@ -6,6 +6,7 @@ import type { Terminal } from '@/core/terminal';
 import {
   type CalculatedSummary,
   calculatePricing,
+  linesToPay,
   NOTHING_TO_PRICE,
   type PriceSummaryPayload,
 } from '../rules/priceSummary';
@@ -20,18 +21,27 @@ export function summaryOrZero(payload: PriceSummaryPayload, money: MoneySettings
   return withMoneyFallback(null, () => calculatePricing(payload, money)) ?? calculatePricing(NOTHING_TO_PRICE, money);
 }
 
-/** The summary of the open bill and the cart as they are now. */
-export function currentPriceSummary({ db, store }: Pricer): CalculatedSummary {
+function openBillPayload({ db, store }: Pricer): PriceSummaryPayload<TransItemV2> {
   const state = store.getState();
   const terms = checkoutTermsOf(state);
   const bill = db.get('TransactionV2', state.openTrans.transactionId);
-  const payload = {
+  return {
     ...terms,
     transData: bill && unpaidLinesOf(db, bill.id).all(),
     cartItemData: state.cartList.cartItems,
     paidUnits: bill && paidUnitsOn(db, bill),
   };
-  return summaryOrZero(payload, getMoneySettings());
+}
+
+/** The summary of the open bill and the cart as they are now. */
+export function currentPriceSummary(terminal: Pricer): CalculatedSummary {
+  return summaryOrZero(openBillPayload(terminal), getMoneySettings());
+}
+
+/** The sent lines that the guest is to pay now. Until something is chosen for a part, that is all that is left. */
+export function currentLinesToPay(terminal: Pricer): readonly TransItemV2[] {
+  const payload = openBillPayload(terminal);
+  return linesToPay({ ...payload, isSplit: payload.splitTransItem.length > 0 });
 }
 
 function watchBill(db: Database, billId: string, listener: () => void) {

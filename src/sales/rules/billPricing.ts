@@ -46,6 +46,9 @@ export interface BillFigures {
   billDiscAmount: number;
   taxDtls: TaxDtlsV2[];
   taxAmount: number;
+  /** What the vouchers really took off, which may be less than they are worth. */
+  voucherDiscBeforeTax: number;
+  voucherDiscAfterTax: number;
   roundOff: number;
   grandTotal: number;
   voucherBaseCents: number;
@@ -169,8 +172,10 @@ export function priceBill(pricedLines: readonly PricedLine[], terms: DiscountTer
   );
 
   const exclusiveTax = sum(taxDtls.map((tax) => (tax.isInclusive ? 0 : tax.amount)));
-  const taxedTotal = discountedSubtotal - Math.min(voucherBeforeTax, discountableNet) + exclusiveTax;
-  const total = taxedTotal - capDiscount(terms.voucherDiscountCents ?? 0, Math.min(voucherBaseCents, taxedTotal));
+  const voucherDiscBeforeTax = Math.min(voucherBeforeTax, discountableNet);
+  const taxedTotal = discountedSubtotal - voucherDiscBeforeTax + exclusiveTax;
+  const voucherDiscAfterTax = capDiscount(terms.voucherDiscountCents ?? 0, Math.min(voucherBaseCents, taxedTotal));
+  const total = taxedTotal - voucherDiscAfterTax;
   const grandTotal = round5(total);
 
   return {
@@ -179,6 +184,8 @@ export function priceBill(pricedLines: readonly PricedLine[], terms: DiscountTer
     billDiscAmount,
     taxDtls,
     taxAmount: sum(taxDtls.map((tax) => tax.amount)),
+    voucherDiscBeforeTax,
+    voucherDiscAfterTax,
     roundOff: grandTotal - total,
     grandTotal,
     voucherBaseCents,

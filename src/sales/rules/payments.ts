@@ -19,6 +19,13 @@ export function amountDue(grandTotal: number, deductions: MemberDeductions): num
   return Math.max(0, grandTotal - minorUnits(pointsDiscountCents) - minorUnits(cashbackDiscountCents));
 }
 
+/** What each of a member's balances pays of the total, and what is left. */
+export function splitDue(grandTotal: number, deductions: MemberDeductions) {
+  const due = amountDue(grandTotal, deductions);
+  const dueAfterPoints = amountDue(grandTotal, { pointsDiscountCents: deductions.pointsDiscountCents });
+  return { due, paidByPoints: amountDue(grandTotal, {}) - dueAfterPoints, paidByCashback: dueAfterPoints - due };
+}
+
 /**
  * The entered payments that count. A record of the member's balance does so only while credit is selected, and for no
  * more than is due: cashback has lowered the amount due already, and a left-over record is paid by nobody.
@@ -44,8 +51,7 @@ export interface Settlement {
 }
 
 export function settle(grandTotal: number, terms: PaymentTerms): Settlement {
-  const due = amountDue(grandTotal, terms);
-  const dueAfterPoints = amountDue(grandTotal, { pointsDiscountCents: terms.pointsDiscountCents });
+  const { due, paidByPoints, paidByCashback } = splitDue(grandTotal, terms);
   const records = countedPayments(terms, due);
   const paid = totalOf(records);
   return {
@@ -53,7 +59,7 @@ export function settle(grandTotal: number, terms: PaymentTerms): Settlement {
     paid,
     change: Math.min(paid - due, totalOf(records.filter((record) => record.hasChange))),
     isPaid: paid >= due,
-    paidByPoints: amountDue(grandTotal, {}) - dueAfterPoints,
-    paidByCashback: dueAfterPoints - due,
+    paidByPoints,
+    paidByCashback,
   };
 }

@@ -12,9 +12,9 @@ export interface CheckoutTerms extends DiscountTerms, PaymentTerms {
   readonly splitTransItem: readonly ChosenUnits[];
 }
 
-export interface PriceSummaryPayload extends CheckoutTerms {
+export interface PriceSummaryPayload<Line = PricedLine & ItemDiscount> extends CheckoutTerms {
   /** The bill's unpaid lines. */
-  readonly transData?: readonly (PricedLine & ItemDiscount)[];
+  readonly transData?: readonly Line[];
   readonly cartItemData?: readonly PricedLine[];
   readonly paidUnits?: PaidUnits;
 }
@@ -32,13 +32,18 @@ export const NOTHING_TO_PRICE: PriceSummaryPayload = {
   splitTransItem: [],
 };
 
+/** The sent lines that are priced: of a part, the units chosen for it; else all units that no part has paid. */
+export function linesToPay<Line extends PricedLine & ItemDiscount>(
+  payload: PriceSummaryPayload<Line>,
+): readonly Line[] {
+  const { isSplit, splitTransItem, transData = [], paidUnits = new Map() } = payload;
+  const chosen = isSplit ? splitTransItem : transData;
+  return isSplit || paidUnits.size > 0 ? linesOfPart(transData, chosen, paidUnits) : transData;
+}
+
 /** The figures of `priceBill` and `settle` as the texts that screens show. */
 export function calculatePricing(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
-  const { transData = [], cartItemData = [], paidUnits = new Map() } = payload;
-  // Outside the split screen, a bill with paid parts comes to what is left of it.
-  const chosen = payload.isSplit ? payload.splitTransItem : transData;
-  const sentLines = payload.isSplit || paidUnits.size > 0 ? linesOfPart(transData, chosen, paidUnits) : transData;
-  const lines = [...sentLines, ...cartItemData];
+  const lines = [...linesToPay(payload), ...(payload.cartItemData ?? [])];
   const bill = priceBill(lines, payload);
   const payment = lines.length > 0 ? settle(bill.grandTotal, payload) : { paid: 0, change: 0, isPaid: false };
   const text = (amount: number) => formatMoneyIn(money, amount);
@@ -54,8 +59,8 @@ export function calculatePricing(payload: PriceSummaryPayload, money: MoneySetti
     discountableSubt: text(bill.discountableSubtotal),
     billDiscAmount: text(bill.billDiscAmount),
     pointsDiscountCents: payload.pointsDiscountCents ?? 0,
-    voucherDiscountCents: payload.voucherDiscountCents ?? 0,
-    voucherDiscountBeforeTaxCents: payload.voucherDiscountBeforeTaxCents ?? 0,
+    voucherDiscountCents: bill.voucherDiscAfterTax,
+    voucherDiscountBeforeTaxCents: bill.voucherDiscBeforeTax,
     cashbackDiscountCents: payload.cashbackDiscountCents ?? 0,
     voucherBaseCents: bill.voucherBaseCents,
     voucherBaseBeforeTaxCents: bill.voucherBaseBeforeTaxCents,

@@ -1,38 +1,27 @@
 import dayjs from 'dayjs';
-import type { BillDiscount } from '@/checkout/rules/billDiscounts';
 import { checkoutFigures, creditAfter, type TotalsState } from '@/checkout/rules/totals';
-import type { LineText } from '@/components/bill';
+import { type LineText, totalTexts } from '@/components/bill';
 import { formatMoney, parseMoneyCents } from '@/core/money';
-import type { PriceSummary } from '@/core/store';
 import type { Translate } from '@/resources/texts';
-import { DISCOUNT } from '@/sales/rules/linePricing';
+import { memberRows, openBillRows } from '@/sales/rules/totalRows';
 
 const DIVIDER: LineText = { type: 'Divider' };
 const ACCENT = 'var(--text-accent)';
 
 const normal = (label: string, value: string, color?: string): LineText => ({ type: 'Normal', label, value, color });
 const bold = (label: string, value: string, color?: string): LineText => ({ type: 'Bold', label, value, color });
-const deduction = (label: string, amount: number) => amount > 0 && normal(label, `- ${formatMoney(amount)}`, ACCENT);
 const present = (lines: (LineText | false)[]) => lines.filter((line) => line !== false);
 
-const taxLines = ({ allTaxDtls }: PriceSummary) =>
-  allTaxDtls.map(({ titleName, amount }) => normal(titleName, formatMoney(amount)));
-
 /** How the lines of a bill, or of a split part, come to its total. */
-export function billSummaryLines(state: TotalsState, discount: BillDiscount, t: Translate): LineText[] {
-  const { priceSummary } = state;
-  const rate = discount.billDiscFeat === DISCOUNT.percentage ? ` ${discount.billDiscParam} %` : '';
-  const { voucherDiscount } = checkoutFigures(state);
-  return present([
-    normal(t('payment.subtotal'), priceSummary.subTotal),
-    discount.billDiscFeat > 0 && normal(t('checkout.billDiscountTitle') + rate, `-${priceSummary.billDiscAmount}`),
-    // Bold, so that the closed ticket shows it: a guest's own voucher comes on without a tap, its tile out of sight.
-    voucherDiscount > 0 && bold(t('checkout.voucherDiscount'), `- ${formatMoney(voucherDiscount)}`, ACCENT),
-    ...taxLines(priceSummary),
-    DIVIDER,
-    normal(t('payment.roundOff'), priceSummary.roundOff),
-    bold(t('payment.grandTotal'), priceSummary.grandTotal),
-  ]);
+export function billSummaryLines({ priceSummary, paymentPaidAmount }: TotalsState, t: Translate): LineText[] {
+  // A guest's own voucher comes on without a tap, its tile out of sight.
+  return totalTexts(openBillRows(priceSummary, paymentPaidAmount), t, { hasBoldVouchers: true });
+}
+
+/** As above, and what the member's balances leave of it. */
+function dueLines({ priceSummary, paymentPaidAmount, membership }: TotalsState, t: Translate): LineText[] {
+  const ofMember = membership.isMembershipEnabled ? memberRows(priceSummary) : [];
+  return totalTexts([...openBillRows(priceSummary, paymentPaidAmount), ...ofMember], t);
 }
 
 function rewardLines({ membership, voucherSummary }: TotalsState, points: number, t: Translate, now: Date) {
@@ -47,30 +36,24 @@ function rewardLines({ membership, voucherSummary }: TotalsState, points: number
   ];
 }
 
+const creditLine = ({ membership, priceSummary }: TotalsState, finalTotal: number, t: Translate) =>
+  membership.isMembershipEnabled &&
+  membership.creditSelected &&
+  priceSummary.isPaid &&
+  normal(t('payment.credit'), formatMoney(finalTotal), ACCENT);
+
 /** How the total is paid. */
 export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date): LineText[] {
-  const { priceSummary, membership } = state;
-  const { isPaid, pointsDiscountCents, cashbackDiscountCents } = priceSummary;
-  const { finalTotal, change, voucherDiscount, pointsEstimate } = checkoutFigures(state);
-  const forMembers = (...lines: (LineText | false)[]) => (membership.isMembershipEnabled ? lines : []);
-  const isReduced = pointsDiscountCents > 0 || cashbackDiscountCents > 0 || voucherDiscount > 0;
+  const { paidAmount, change: changeText, isPaid } = state.priceSummary;
+  const { finalTotal, change, pointsEstimate } = checkoutFigures(state);
   const paidColor = change > 0 ? ACCENT : 'var(--text-success)';
   return present([
-    normal(t('payment.subtotal'), priceSummary.subTotal),
-    ...forMembers(deduction(t('checkout.voucherDiscount'), voucherDiscount)),
-    ...taxLines(priceSummary),
+    ...dueLines(state, t),
+    creditLine(state, finalTotal, t),
     DIVIDER,
-    bold(t('payment.grandTotal'), priceSummary.grandTotal),
-    ...forMembers(
-      deduction(t('checkout.cashbackUsed'), cashbackDiscountCents),
-      deduction(t('checkout.pointsRedeemed'), pointsDiscountCents),
-      isReduced && bold(t('checkout.finalTotal'), formatMoney(finalTotal)),
-      membership.creditSelected && isPaid && normal(t('payment.credit'), formatMoney(finalTotal), ACCENT),
-    ),
-    DIVIDER,
-    bold(t('payment.paidAmount'), priceSummary.paidAmount, isPaid ? paidColor : 'var(--text-danger)'),
-    normal(t('payment.change'), priceSummary.change),
-    ...forMembers(...rewardLines(state, pointsEstimate, t, now)),
+    bold(t('payment.paidAmount'), paidAmount, isPaid ? paidColor : 'var(--text-danger)'),
+    normal(t('payment.change'), changeText),
+    ...(state.membership.isMembershipEnabled ? rewardLines(state, pointsEstimate, t, now) : []),
   ]);
 }
 
@@ -78,26 +61,12 @@ export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date)
 export function customerTotalsLines(state: TotalsState, memberCredit: number, t: Translate): LineText[] {
   const { priceSummary, membership, voucherSummary } = state;
   if (parseMoneyCents(priceSummary.grandTotal) === 0) return [];
-  const { finalTotal, voucherDiscount, pointsEstimate } = checkoutFigures(state);
+  const { finalTotal, pointsEstimate } = checkoutFigures(state);
   const cashback = voucherSummary.summary?.campaignType === 'cashback' ? voucherSummary.creditEarned : 0;
   const when = (holds: boolean, ...lines: (LineText | false)[]) => (holds ? lines : []);
-  const deductions = [
-    deduction(t('checkout.cashbackUsed'), priceSummary.cashbackDiscountCents),
-    deduction(t('checkout.pointsRedeemed'), priceSummary.pointsDiscountCents),
-    deduction(t('checkout.voucher'), voucherDiscount),
-  ];
   return present([
-    normal(t('payment.subtotal'), priceSummary.subTotal),
-    ...taxLines(priceSummary),
-    DIVIDER,
-    normal(t('payment.roundOff'), priceSummary.roundOff),
-    bold(t('payment.grandTotal'), priceSummary.grandTotal),
-    ...when(
-      membership.isMembershipEnabled,
-      ...deductions,
-      deductions.some(Boolean) && bold(t('checkout.finalTotal'), formatMoney(finalTotal)),
-      membership.creditSelected && priceSummary.isPaid && normal(t('payment.credit'), formatMoney(finalTotal), ACCENT),
-    ),
+    ...dueLines(state, t),
+    creditLine(state, finalTotal, t),
     ...when(
       parseMoneyCents(priceSummary.paidAmount) > 0,
       DIVIDER,

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import { shallowEqual } from 'react-redux';
-import { checkoutFigures } from '@/checkout/rules/totals';
+import { checkoutFigures, totalsStateOf } from '@/checkout/rules/totals';
 import { Amount } from '@/components/amounts';
 import { LineTextTicket } from '@/components/bill';
 import { formatMoney } from '@/core/money';
@@ -10,18 +10,12 @@ import { useTerminal } from '@/core/terminal';
 import styles from './checkout.module.css';
 import { billSummaryLines, checkoutTotalsLines } from './ticketLines';
 
-function useTotalsState() {
-  return useAppSelector(
-    ({ priceSummary, membership, voucherSummary }) => ({ priceSummary, membership, voucherSummary }),
-    shallowEqual,
-  );
-}
+const useTotalsState = () => useAppSelector(totalsStateOf, shallowEqual);
 
 /** Under the lines of a bill, or of a split part. */
 export function BillSummary() {
   const { t } = useTranslation();
-  const discount = useAppSelector((state) => state.paymentPaidAmount);
-  return <LineTextTicket isExpandable lineTexts={billSummaryLines(useTotalsState(), discount, t)} />;
+  return <LineTextTicket isExpandable lineTexts={billSummaryLines(useTotalsState(), t)} />;
 }
 
 /** The ticket, and beside it the one figure that staff say aloud: what is still to pay, or the change. */

@@ -5,8 +5,10 @@ import { CartListHeader, CartListItem, LineTextTicket } from '@/components/bill'
 import { type ListHandle, VirtualList } from '@/components/lists';
 import { type TransactionV2, type TransItemV2, useRecord } from '@/core/database';
 import type { CartLine } from '@/core/store';
+import { useTerminal } from '@/core/terminal';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import { AppIcon, type IconName } from '@/resources/icons';
+import { currentLinesToPay } from '@/sales/operations/priceSummaryUpdater';
 import { displayLines } from '@/settings/rules/displayLines';
 import { customerTotalsLines } from '../checkout/ticketLines';
 import styles from './customerDisplay.module.css';
@@ -53,13 +55,16 @@ function Lines({ lines }: { lines: readonly CartListRow[] }) {
 interface BillPanelProps {
   bill: TransactionV2 | undefined;
   cart: readonly CartLine[];
+  /** Those not paid yet. */
   sent: readonly TransItemV2[];
   totals: TotalsState;
 }
 
 export const BillPanel = memo(function BillPanel({ bill, cart, sent, totals }: BillPanelProps) {
   const { t } = useTranslation();
-  const lines = useMemo(() => displayLines(cart, sent), [cart, sent]);
+  const terminal = useTerminal();
+  // Read again with the totals, which are of the same lines.
+  const lines = useMemo(() => displayLines(cart, currentLinesToPay(terminal)), [terminal, cart, sent, totals]);
   const credit = useRecord('Membership', totals.membership.loggedInMemberId, ['memberCredit'])?.memberCredit ?? 0;
   const ticket = useMemo(() => customerTotalsLines(totals, credit, t), [totals, credit, t]);
   return (

@@ -1,5 +1,6 @@
 import { type CSSProperties, startTransition, useCallback, useEffect, useMemo, useState } from 'react';
 import { shallowEqual } from 'react-redux';
+import { totalsStateOf } from '@/checkout/rules/totals';
 import { runAfterFrames } from '@/core/idle';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
@@ -16,10 +17,7 @@ function useDeferredSale() {
   const hasBill = useAppSelector((state) => state.openTrans.transactionId !== '');
   const bill = useOpenBill();
   const { cart, sent } = useOpenLines();
-  const totals = useAppSelector(
-    ({ priceSummary, membership, voucherSummary }) => ({ priceSummary, membership, voucherSummary }),
-    shallowEqual,
-  );
+  const totals = useAppSelector(totalsStateOf, shallowEqual);
   const sale = useMemo(
     () => (hasBill && cart.length + sent.length > 0 ? { bill, cart, sent, totals } : undefined),
     [hasBill, bill, cart, sent, totals],

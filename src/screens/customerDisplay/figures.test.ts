@@ -53,12 +53,12 @@ test.each<[string, Changes, string[]]>([
   [
     'points',
     { priceSummary: { pointsDiscountCents: 500 } },
-    ['Points Redeemed - 5.00', 'Final Total 20.00', 'Total Points Earned + 40 pts'],
+    ['Points Redeemed -5.00', 'Final Total 20.00', 'Total Points Earned + 40 pts'],
   ],
   [
     'cashback',
     { priceSummary: { cashbackDiscountCents: 1000 } },
-    ['Cashback Used - 10.00', 'Final Total 15.00', 'Total Points Earned + 30 pts'],
+    ['Cashback Used -10.00', 'Final Total 15.00', 'Total Points Earned + 30 pts'],
   ],
   [
     'credit',
@@ -77,8 +77,9 @@ test.each<[string, Changes, string[]]>([
   ],
   ['membership off', { priceSummary: { pointsDiscountCents: 500 }, membership: { isMembershipEnabled: false } }, []],
 ])('below a grand total of 25.00, with %s', async (_, changes, expected) => {
-  const { priceSummary, membership, voucherSummary } = (await createTestTerminal()).store.getState();
+  const { priceSummary, membership, voucherSummary, paymentPaidAmount } = (await createTestTerminal()).store.getState();
   const state = {
+    paymentPaidAmount,
     priceSummary: { ...priceSummary, grandTotal: formatMoney(2500), ...changes.priceSummary },
     membership: { ...membership, ...MEMBER, ...changes.membership },
     voucherSummary: { ...voucherSummary, ...changes.voucherSummary },

@@ -18,7 +18,7 @@ export interface PriceSummary {
   billDiscAmount: string;
 }
 
-/** What a summary was worked out with, and the bases that vouchers are worked out on. Minor units. */
+/** What the member's choices take off, and the bases that vouchers are worked out on. Minor units. */
 export interface DiscountFigures {
   pointsDiscountCents: number;
   voucherDiscountCents: number;

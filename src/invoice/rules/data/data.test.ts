@@ -16,7 +16,13 @@ test('the total follows from the lines above it, vouchers included', () => {
     subtotal_amount: 2550,
     billDiscParam: 10,
     voucher_disc_before_tax: 300,
-    tax_amount_details: ['{"titleName":"Service","amount":225}', '{broken', null, { titleName: 'SST', amount: 135 }],
+    tax_amount_details: [
+      '{"titleName":"Service","amount":225}',
+      '{broken',
+      null,
+      { titleName: 'SST', amount: 135 },
+      { titleName: 'GST', isInclusive: true, amount: 9 },
+    ],
     voucher_disc_after_tax: 500,
     grand_total_amount: 2110,
   });
@@ -25,6 +31,7 @@ test('the total follows from the lines above it, vouchers included', () => {
     'Voucher -RM3.00',
     'Service RM2.25',
     'SST RM1.35',
+    'GST (incl.) RM0.09',
     'Voucher -RM5.00',
     'grandTotal RM21.10',
   ]);
@@ -57,7 +64,7 @@ test('lines say what was sold; voided ones show on a voided bill alone', () => {
       ...discount,
     },
     { item_name: 'Gone', quantity: 0, subtotal_amount: 500, remarks: 'No ice', salesCategoryName: 'Dine In' },
-    { item_name: 'Fish', quantity: 0.5, subtotal_amount: 2500, status: 'Voided' },
+    { item_name: 'Crab', quantity: 0.5, subtotal_amount: 2500, status: 'Voided' },
   ];
   expect(dataOf({ transaction_items }).items).toEqual([
     { qty: '3', name: 'Tea', details: ['Hot, Large', 'Discount 10%'], unitPrice: 'RM3.33', amount: 'RM9.00' },

@@ -1,11 +1,13 @@
 import { formatMoneyWithSymbol, toFiniteNumber } from '@/core/money';
 import type { TableWording } from '@/core/store';
-import { isDiscountRateExact } from '@/sales/rules/billPricing';
+import { listedLines } from '@/sales/rules/billTotals';
+import { DISCOUNT } from '@/sales/rules/linePricing';
+import { type BillRow, type BillTotals, storedBillRows } from '@/sales/rules/totalRows';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import { type InvoiceTranslate, translateName } from '../invoiceTexts';
 import type { DataTokens } from '../template/tokens';
 import { formatInvoiceDateTime } from './invoiceDates';
-import { type InvoiceLineRecord, type InvoiceRecord, listedLines, parseTaxDetails, toIntOrZero } from './invoiceRecord';
+import { type InvoiceLineRecord, type InvoiceRecord, parseTaxDetails, toIntOrZero } from './invoiceRecord';
 
 export interface InvoiceItem {
   qty: string;
@@ -16,7 +18,7 @@ export interface InvoiceItem {
 }
 
 export interface InvoiceTotal {
-  kind: 'subtotal' | 'billDiscount' | 'voucher' | 'tax' | 'rounding' | 'grandTotal';
+  kind: BillRow['kind'];
   /** A bill discount's rate; a voucher's or tax's whole label. The template labels the others. */
   label?: string;
   amount: string;
@@ -63,32 +65,43 @@ function itemOf(line: InvoiceLineRecord, t: InvoiceTranslate, money: Money): Inv
   };
 }
 
-function isRateRounded({ billDiscType, billDiscParam, transaction_items }: InvoiceRecord): boolean {
-  const lines = transaction_items.map((line) => ({
+/** The record's totals as the stored bill had them. */
+function billTotalsOf(record: InvoiceRecord): BillTotals {
+  const { billDiscType } = record;
+  return {
+    billDiscFeat: billDiscType ? DISCOUNT[billDiscType === 'Percentage' ? 'percentage' : 'amount'] : DISCOUNT.none,
+    billDiscParam: toFiniteNumber(record.billDiscParam),
+    billDiscAmount: toFiniteNumber(record.billDiscAmount),
+    subtotal: toFiniteNumber(record.subtotal_amount),
+    voucherDiscBeforeTax: toFiniteNumber(record.voucher_disc_before_tax),
+    taxDtls: parseTaxDetails(record.tax_amount_details).map(({ titleName, isInclusive, amount }) => ({
+      titleName: String(titleName ?? ''),
+      isInclusive: isInclusive === true,
+      amount: toFiniteNumber(amount),
+    })),
+    voucherDiscAfterTax: toFiniteNumber(record.voucher_disc_after_tax),
+    roundOff: toFiniteNumber(record.round_off_amount),
+    grandTotal: toFiniteNumber(record.grand_total_amount),
+  };
+}
+
+function totalsOf(record: InvoiceRecord, t: InvoiceTranslate, money: Money): InvoiceTotal[] {
+  const bill = billTotalsOf(record);
+  const lines = record.transaction_items.map((line) => ({
     subtotal: toIntOrZero(line.subtotal_amount),
     itemDiscAmount: toIntOrZero(line.itemDiscAmount),
     billDiscAmount: toIntOrZero(line.billDiscAmount),
   }));
-  return billDiscType === 'Percentage' && !isDiscountRateExact(toFiniteNumber(billDiscParam), lines);
-}
-
-function totalsOf(record: InvoiceRecord, t: InvoiceTranslate, money: Money): InvoiceTotal[] {
-  const totals: InvoiceTotal[] = [{ kind: 'subtotal', amount: money(record.subtotal_amount) }];
-  const addVoucher = (amount: unknown) => {
-    if (toFiniteNumber(amount) > 0)
-      totals.push({ kind: 'voucher', label: t('report.voucher'), amount: `-${money(amount)}` });
+  const labelOf = (row: BillRow) => {
+    if (row.kind === 'voucher') return t('report.voucher');
+    if (row.kind === 'tax') return row.isInclusive ? `${row.titleName} (${t('invoice.included')})` : row.titleName;
+    if (row.kind !== 'billDiscount') return undefined;
+    if (bill.billDiscFeat === DISCOUNT.amount) return money(0 - bill.billDiscParam);
+    return row.rate === undefined ? undefined : `${row.rate}%`;
   };
-  if (record.billDiscType) {
-    const label = isRateRounded(record) ? undefined : discountRate(record.billDiscType, record.billDiscParam, money);
-    totals.push({ kind: 'billDiscount', label, amount: `-${money(record.billDiscAmount)}` });
-  }
-  addVoucher(record.voucher_disc_before_tax);
-  for (const { titleName, amount } of parseTaxDetails(record.tax_amount_details)) {
-    totals.push({ kind: 'tax', label: String(titleName ?? ''), amount: money(amount) });
-  }
-  addVoucher(record.voucher_disc_after_tax);
-  if (record.round_off_amount) totals.push({ kind: 'rounding', amount: money(record.round_off_amount) });
-  return [...totals, { kind: 'grandTotal', amount: money(record.grand_total_amount) }];
+  return storedBillRows(bill, lines)
+    .filter(({ kind, amount }) => kind !== 'rounding' || amount !== 0)
+    .map((row) => ({ kind: row.kind, label: labelOf(row), amount: money(row.amount) }));
 }
 
 function invoiceTableLabel(record: InvoiceRecord, t: InvoiceTranslate, wording: TableWording, language: string) {

@@ -44,19 +44,6 @@ export type InvoiceRecord = Columns<
     transaction_items: readonly InvoiceLineRecord[];
   };
 
-type Closing = Columns<'status' | 'completed_at', string>;
-
-/**
- * Voided lines show on a voided bill alone. A void stamps bill and lines with one time: those voided before it are in
- * no total, and show only where the bill has no others.
- */
-export function listedLines<Line extends Closing>(bill: Closing, lines: readonly Line[]): readonly Line[] {
-  if (bill.status !== 'Voided') return lines.filter(({ status }) => status !== 'Voided');
-  const timeOf = ({ completed_at }: Closing) => Date.parse(completed_at ?? '');
-  const held = lines.filter((line) => line.status !== 'Voided' || !(timeOf(line) < timeOf(bill)));
-  return held.length > 0 ? held : lines;
-}
-
 /** The entries of a tax or payment list, which the back end keeps as JSON texts. */
 export function parseTaxDetails(list: unknown): Record<string, unknown>[] {
   if (!Array.isArray(list)) return [];

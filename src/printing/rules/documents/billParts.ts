@@ -1,8 +1,8 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { getCurrencySymbol, toUnitString } from '@/core/money';
 import { hasText } from '@/resources/texts';
-import { isDiscountRateExact } from '@/sales/rules/billPricing';
 import { pricedModifiers } from '@/sales/rules/modifiers';
+import { type BillRow, storedBillRows, taxLabel } from '@/sales/rules/totalRows';
 import type { PaperFormat } from '../paperFormat';
 import { printable } from '../printable';
 import { type PrintType, type Speech, sectionHeading } from './parts';
@@ -46,27 +46,32 @@ export function billLineRows(
     ]);
 }
 
+const SUM_LABELS = {
+  subtotal: 'printingText.subtotal',
+  billDiscount: 'printingText.billDisc',
+  voucher: 'printingText.voucher',
+  rounding: 'printingText.rounding',
+  grandTotal: 'printingText.total',
+} as const;
+
+function sumLabel(row: BillRow, { t }: Speech, colon: string): string {
+  if (row.kind === 'tax') return taxLabel(row, t) + colon;
+  const label = t(SUM_LABELS[row.kind]);
+  if (row.kind !== 'billDiscount') return `${label}:`;
+  return `${label} ${row.rate === undefined ? '' : `${row.rate} %`}:`;
+}
+
 /** From the subtotal to the rounding. `colon` follows the names that come from records; narrow paper has none. */
 export function sumRows(
-  { t }: Speech,
+  speech: Speech,
   paper: PaperFormat,
   bill: TransactionV2,
   lines: readonly TransItemV2[],
   colon = ':',
 ): string[] {
-  const voucher = (amount: number | null) =>
-    amount !== null && amount > 0 ? [paper.sum(`${t('printingText.voucher')}:`, minus(amount))] : [];
-  const hasRate = bill.billDiscFeat === PERCENTAGE && isDiscountRateExact(bill.billDiscParam, lines);
-  const rate = hasRate ? `${bill.billDiscParam} %` : '';
-  const hasDiscount = bill.billDiscFeat > 0 && bill.billDiscParam > 0;
-  return [
-    paper.sum(`${t('printingText.subtotal')}:`, toUnitString(bill.subtotal)),
-    ...(hasDiscount ? [paper.sum(`${t('printingText.billDisc')} ${rate}:`, minus(bill.billDiscAmount))] : []),
-    ...voucher(bill.voucherDiscBeforeTax),
-    ...bill.taxDtls.map(({ titleName, amount }) => paper.sum(titleName + colon, toUnitString(amount))),
-    ...voucher(bill.voucherDiscAfterTax),
-    paper.sum(`${t('printingText.rounding')}:`, toUnitString(bill.roundOff)),
-  ];
+  return storedBillRows(bill, lines)
+    .filter(({ kind }) => kind !== 'grandTotal')
+    .map((row) => paper.sum(sumLabel(row, speech, colon), toUnitString(row.amount)));
 }
 
 export function totalRow({ t }: Speech, paper: PaperFormat, { grandTotal }: TransactionV2): string {

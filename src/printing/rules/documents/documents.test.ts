@@ -65,7 +65,10 @@ function sale(text: (usual: string) => string, language: string, screenLanguage:
         ...{ status: 'Paid', endDatetime: NOON, subtotal: 9100, grandTotal: 7985, roundOff: -1, changeAmt: 15 },
         ...{ billDiscFeat: 2, billDiscParam: 10, billDiscAmount: 910, voucherDiscBeforeTax: 500 },
         voucherDiscAfterTax: 165,
-        taxDtls: [{ ...tax, titleName: text('SST 6%'), taxableAmt: 7690, amount: 461 }],
+        taxDtls: [
+          { ...tax, titleName: text('SST 6%'), taxableAmt: 7690, amount: 461 },
+          { ...tax, titleName: text('Levy 1%'), taxableAmt: 7690, amount: 76, isInclusive: true },
+        ],
         payments: [
           { payMethodName: text('Credit Card'), payAmt: 5000 },
           { payMethodName: text('Cash'), payAmt: 3000 },
@@ -92,9 +95,9 @@ function sale(text: (usual: string) => string, language: string, screenLanguage:
           qty: 2,
           subtotal: 3150,
           noteRemarks: text('No peanuts, allergy'),
-          modifiers: [text('Egg'), text('Spicy')],
+          modifiers: [text('Egg'), text('Spicy'), text('Egg')],
         },
-        modifierDetails: ['{"name":"Egg","price":150}'],
+        modifierDetails: ['{"name":"Egg","price":150}', '{"name":"Egg","price":50}'],
       }),
       line(2, 'Sent back', 'Dine In', { qty: 1, status: 'Voided' }),
     ].map((values) => tx.upsert('TransItemV2', values)),

@@ -1,14 +1,14 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Amount } from '@/components/amounts';
-import { type LineText, LineTextTicket, OrderDetailsModal, OrderedItemsList } from '@/components/bill';
+import { LineTextTicket, OrderDetailsModal, OrderedItemsList, totalTexts } from '@/components/bill';
 import { DropdownSelect } from '@/components/fields';
 import { Notice } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
-import { formatMoney } from '@/core/money';
 import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
 import { useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { AppIcon } from '@/resources/icons';
+import { openBillRows } from '@/sales/rules/totalRows';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import { LineDetails } from '../details';
 import styles from './parts.module.css';
@@ -81,18 +81,12 @@ function PartlyPaidNotice() {
 
 export function CartTotals() {
   const { t } = useTranslation();
-  const { subTotal, allTaxDtls, roundOff, grandTotal } = useAppSelector((state) => state.priceSummary);
-  const lines: LineText[] = [
-    { type: 'Normal', label: t('payment.subtotal'), value: subTotal },
-    ...allTaxDtls.map((tax): LineText => ({ type: 'Normal', label: tax.titleName, value: formatMoney(tax.amount) })),
-    { type: 'Divider' },
-    { type: 'Normal', label: t('payment.roundOff'), value: roundOff },
-    { type: 'Bold', label: t('payment.grandTotal'), value: grandTotal },
-  ];
+  const summary = useAppSelector((state) => state.priceSummary);
+  const discount = useAppSelector((state) => state.paymentPaidAmount);
   return (
     <>
       <PartlyPaidNotice />
-      <LineTextTicket lineTexts={lines} isExpandable />
+      <LineTextTicket lineTexts={totalTexts(openBillRows(summary, discount), t)} isExpandable />
     </>
   );
 }

@@ -1,13 +1,14 @@
 import { useTranslation } from 'react-i18next';
 import { useBillLines } from '@/afterSale/hooks/usePastBill';
 import { AnimationView } from '@/components/animation';
-import { CartListHeader, CartListItem, LineTextTicket } from '@/components/bill';
+import { CartListHeader, CartListItem, LineTextTicket, totalTexts } from '@/components/bill';
 import { Card, EmptyState } from '@/components/surfaces';
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { toCartListRow } from '@/ordering/rules/cartRows';
 import { EMPTY_BASKET_LOTTIE } from '@/resources/animations';
+import { withTotals } from '@/sales/rules/billTotals';
+import { storedBillRows } from '@/sales/rules/totalRows';
 import styles from './detail.module.css';
-import { totalLines } from './totalLines';
 
 const EMPTY_BASKET = (
   <AnimationView source={EMPTY_BASKET_LOTTIE} style={{ width: 100, height: 100 }} speed={0.4} autoPlay loop />
@@ -33,6 +34,7 @@ function TransactionItemList({ transItems }: { transItems: readonly TransItemV2[
 export function DetailsPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const lines = useBillLines(bill.id);
+  const totals = storedBillRows(withTotals(bill, lines), lines);
   const remark = bill.transactionRemark.trim();
   const yesOrNo = (isSo: boolean) => t(isSo ? 'actions.yes' : 'actions.no');
   const linesSynced = lines.length > 0 ? yesOrNo(lines.every(({ synced }) => synced)) : t('transaction.noItems');
@@ -40,7 +42,7 @@ export function DetailsPanel({ bill }: { bill: TransactionV2 }) {
     <Card title={t('transaction.details')}>
       {remark && <p className={styles.remark}>{`${t('transaction.remark')}: ${remark}`}</p>}
       <TransactionItemList transItems={lines} />
-      <LineTextTicket lineTexts={totalLines(bill, lines, t)} />
+      <LineTextTicket lineTexts={totalTexts(totals, t, { currency: bill.currency })} />
       <p className={styles.syncState}>
         <span>{`${t('transaction.synced')}: ${yesOrNo(bill.synced)}`}</span>
         <span>{`${t('transaction.itemsSynced')}: ${linesSynced}`}</span>
