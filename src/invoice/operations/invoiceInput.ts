@@ -5,6 +5,7 @@ import { entryOfPayment } from '@/members/rules/billEntry';
 import { resolveLogoDataUrl } from '@/printing/operations/logoDownload';
 import { i18n } from '@/resources/texts';
 import { withTotals } from '@/sales/rules/billTotals';
+import { unitTotal } from '@/sales/rules/linePricing';
 import { toTransactionRow, toTransItemRow } from '@/sync/rules/billRows';
 import type { InvoiceInput } from '../rules/buildInvoice';
 import type { InvoiceLineRecord } from '../rules/data/invoiceRecord';
@@ -23,6 +24,7 @@ export const lacksTotals = (db: DatabaseReader, bill: TransactionV2) => withTota
 function lineRowOf(db: DatabaseReader, bill: TransactionV2, line: TransItemV2): InvoiceLineRecord {
   return {
     ...toTransItemRow(line, NO_OWNER, bill.outletId),
+    unit_price: unitTotal(line),
     items: { title_name: db.get('ItemV2', line.itemId)?.titleName },
   };
 }

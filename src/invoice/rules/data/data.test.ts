@@ -64,13 +64,15 @@ test('lines say what was sold; voided ones show on a voided bill alone', () => {
       ...discount,
     },
     { item_name: 'Gone', quantity: 0, subtotal_amount: 500, remarks: 'No ice', salesCategoryName: 'Dine In' },
+    { item_name: 'Fish', quantity: 0.333, unit_price: 1400, subtotal_amount: 466 },
     { item_name: 'Crab', quantity: 0.5, subtotal_amount: 2500, status: 'Voided' },
   ];
   expect(dataOf({ transaction_items }).items).toEqual([
     { qty: '3', name: 'Tea', details: ['Hot, Large', 'Discount 10%'], unitPrice: 'RM3.33', amount: 'RM9.00' },
     { qty: '0', name: 'Gone', details: ['Dine In', 'No ice'], unitPrice: 'RM5.00', amount: 'RM5.00' },
+    { qty: '0.333', name: 'Fish', details: [], unitPrice: 'RM14.00', amount: 'RM4.66' },
   ]);
-  expect(dataOf({ transaction_items, status: 'Voided' }).items[2]).toMatchObject({ qty: '0.5', unitPrice: 'RM50.00' });
+  expect(dataOf({ transaction_items, status: 'Voided' }).items[3]).toMatchObject({ qty: '0.5', unitPrice: 'RM50.00' });
 });
 
 test('payments, change, note and table are in the language of the invoice', () => {

@@ -60,7 +60,7 @@ function itemOf(line: InvoiceLineRecord, t: InvoiceTranslate, money: Money): Inv
     qty: String(quantity),
     name: line.items?.title_name || line.item_name || '',
     details: [line.salesCategoryName, line.modifiers?.join(', '), line.remarks, discount].flatMap((text) => text || []),
-    unitPrice: money(subtotal / (quantity || 1)),
+    unitPrice: money(line.unit_price ?? subtotal / (quantity || 1)),
     amount: money(subtotal - (discount ? toIntOrZero(line.itemDiscAmount) : 0)),
   };
 }

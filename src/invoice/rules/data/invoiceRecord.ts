@@ -9,6 +9,8 @@ export type InvoiceLineRecord = Columns<
 > &
   Columns<'quantity' | 'subtotal_amount' | 'itemDiscParam' | 'itemDiscAmount' | 'billDiscAmount', number> & {
     modifiers?: readonly unknown[] | null;
+    /** In no row of the back end: it has the item's price, and none of the modifiers'. */
+    unit_price?: number;
     /** Missing when the item has left the catalogue. */
     items?: Columns<'title_name', string> | null;
   };
