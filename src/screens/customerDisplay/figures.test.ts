@@ -1,12 +1,13 @@
-import { order, setUpCafe } from '@tests/support/cafe';
+import { order, payPart, setUpCafe } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import type { TotalsState } from '@/checkout/rules/totals';
 import { formatMoney } from '@/core/money';
-import type { VoucherSummary } from '@/core/store';
+import { ADD_SPLIT_TRANSITEM, SET_IS_SPLIT, type VoucherSummary } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { addToCart } from '@/sales/operations/cart';
+import { currentLinesToPay } from '@/sales/operations/priceSummaryUpdater';
 import { DISCOUNT } from '@/sales/rules/linePricing';
 import { displayLines } from '@/settings/rules/displayLines';
 import { customerTotalsLines } from '../checkout/ticketLines';
@@ -35,6 +36,23 @@ test('sent lines add up with the cart line that looks like them, and no line cou
   expect(displayLines([draft], [{ ...rice, ...tenPercent(200) }])).toMatchObject([
     { itemDiscFeat: DISCOUNT.amount, itemDiscParam: 200, itemDiscAmount: 200 },
   ]);
+});
+
+test('while a part is paid, the guest sees its units alone', async () => {
+  const cafe = await createTestTerminal();
+  setUpCafe(cafe);
+  const billId = order(cafe, 1, { itemId: 'rice', qty: 3 }, { itemId: 'tea', qty: 1 });
+  const shown = () => currentLinesToPay(cafe).map(({ qty, titleName, subtotal }) => [qty, titleName, subtotal]);
+  const rice = unpaidLinesOf(cafe.db, billId).where("itemId == 'rice'").first()!;
+
+  payPart(cafe, [{ ...rice, qty: 1 }]);
+  cafe.store.dispatch(SET_IS_SPLIT(true));
+  expect(shown()).toEqual([
+    [2, 'Fried Rice', 2000],
+    [1, 'Tea', 333],
+  ]);
+  cafe.store.dispatch(ADD_SPLIT_TRANSITEM({ ...rice, qty: 1 }));
+  expect(shown()).toEqual([[1, 'Fried Rice', 1000]]);
 });
 
 type Changes = { [Slice in keyof TotalsState]?: Partial<TotalsState[Slice]> };
