@@ -59,7 +59,7 @@ test('staff look at invoices, and see what becomes of a request for an e-invoice
   await close();
 
   await tap(row(large.receiptNo), 'EinvoiceModal');
-  await sees(dialog, /This bill is over RM200\.00/);
+  await sees(dialog, /This bill is over MYR\s200\.00/);
   await tap(dialog, 'Print e-Invoice QR');
   const link = `${world.realtime}/einvoice/request/lantern/${large.id}`;
   await eventually(() => world.papers('Receipt').join()).toContain(link);

@@ -54,9 +54,9 @@ test('a guest registers, tops up, pays with points and credit, and is refunded o
 
   await openProfile(page, 'Mei Ling');
   await keyTopUp(page, 'Cash', '10000');
-  await sees(page, 'Are you sure you want to credit RM $ 100.00 to this member?');
+  await sees(page, 'Are you sure you want to credit MYR 100.00 to this member?');
   await button(page.getByRole('dialog').last(), 'Confirm').dblclick();
-  await sees(page, 'Credit Added: RM110.00 (incl. RM10 bonus)');
+  await sees(page, 'Credit Added: MYR 110.00 (incl. MYR 10.00 bonus)');
   await eventually(funds).toEqual([11_000, 100]);
   await eventually(() => world.rows(world.demo, 'till_entries')).toMatchObject([{ cash_amount: 10_000 }]);
 

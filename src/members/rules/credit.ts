@@ -27,6 +27,3 @@ export function readCreditText(text: string, precision: number): number {
   const [whole = '', decimals = ''] = text.split('.');
   return Number(whole + decimals.padEnd(precision, '0'));
 }
-
-/** An amount that is a round figure, without its zeros: a bonus, or what points are worth. */
-export const inUnits = (amount: number, precision: number) => amount / 10 ** precision;

@@ -5,10 +5,8 @@ import { Chip } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
 import { TextField } from '@/components/fields';
 import { swallowSecondTap } from '@/components/gestures';
-import { getMoneyPrecision } from '@/core/money';
+import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
-import { useCurrencySign } from '@/members/hooks/useMembers';
-import { inUnits } from '@/members/rules/credit';
 import { POINTS_UNIT, type RedemptionTerms, redeemPoints, redemptionPresets } from '@/members/rules/points';
 import styles from './dialogs.module.css';
 import { FormActions } from './FormActions';
@@ -17,11 +15,9 @@ import { FormActions } from './FormActions';
 export function RedeemPointsModal({ terms, onClose }: { terms: RedemptionTerms; onClose(): void }) {
   const { t } = useTranslation();
   const { applyPointsRedemption } = useMemberChoices();
-  const sign = useCurrencySign();
   const [text, setText] = useState('');
   const entered = Number(text);
   const { used, discount } = redeemPoints(entered, terms);
-  const worth = (amount: number) => `${sign} ${inUnits(amount, getMoneyPrecision())}`;
 
   function apply() {
     const refusal = applyPointsRedemption(entered);
@@ -31,7 +27,7 @@ export function RedeemPointsModal({ terms, onClose }: { terms: RedemptionTerms; 
   }
 
   const available = `${terms.points.toLocaleString()} ${t('checkoutMembership.ptsAvailable')}`;
-  const rate = `${terms.pointsRedeemRate} ${t('checkoutMembership.pts')} = ${worth(POINTS_UNIT)}`;
+  const rate = `${terms.pointsRedeemRate} ${t('checkoutMembership.pts')} = ${formatMoney(POINTS_UNIT)}`;
   return (
     <Dialog
       isOpen
@@ -46,7 +42,7 @@ export function RedeemPointsModal({ terms, onClose }: { terms: RedemptionTerms; 
         {redemptionPresets(terms).map(({ amount, points, isPossible }) => (
           <Chip
             key={amount ?? 'max'}
-            label={amount ? worth(amount) : t('checkoutMembership.max')}
+            label={amount ? formatMoney(amount) : t('checkoutMembership.max')}
             disabled={!isPossible}
             selected={text === String(points)}
             onPress={() => setText(String(points))}
@@ -62,7 +58,7 @@ export function RedeemPointsModal({ terms, onClose }: { terms: RedemptionTerms; 
         onChangeText={(edited) => setText(edited.replace(/\D/g, ''))}
       />
       <output className={styles.discount}>
-        {`${t('checkoutMembership.discountLabel')}: ${worth(discount)}`}
+        {`${t('checkoutMembership.discountLabel')}: ${formatMoney(discount)}`}
         {used > 0 && used !== entered && <small>{` (${t('checkoutMembership.cappedAt', { points: used })})`}</small>}
       </output>
     </Dialog>

@@ -6,10 +6,10 @@ import { useSmallConfirmationModal } from '@/components/dialogs';
 import { swallowSecondTap } from '@/components/gestures';
 import { PriceInputKeypadModal } from '@/components/keypads';
 import type { Membership } from '@/core/database';
-import { getMoneyPrecision, toUnitString } from '@/core/money';
+import { formatMoney, getMoneyPrecision } from '@/core/money';
 import { showNotice } from '@/core/notices';
-import { useCurrencySign, useMemberOperations } from '@/members/hooks/useMembers';
-import { inUnits, needsConfirmation } from '@/members/rules/credit';
+import { useMemberOperations } from '@/members/hooks/useMembers';
+import { needsConfirmation } from '@/members/rules/credit';
 import { usePaymentMethods } from '@/payments/hooks/usePaymentMethods';
 import { METHOD_KIND, paymentMethodIcon, paymentTitle } from '@/payments/rules/paymentMethods';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
@@ -20,7 +20,6 @@ export function TopUpSection({ member }: { member: Membership }) {
   const { t } = useTranslation();
   const { topUpMemberCredit } = useMemberOperations();
   const { locked } = useTillLock();
-  const sign = useCurrencySign();
   const methods = usePaymentMethods().methods.filter(({ quarnFuncId }) => quarnFuncId !== METHOD_KIND.gateway);
   const [methodId, setMethodId] = useState<number>();
   const [isKeying, setKeying] = useState(false);
@@ -29,7 +28,6 @@ export function TopUpSection({ member }: { member: Membership }) {
   const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
     useSmallConfirmationModal();
   const method = methods.find(({ quarnSubFuncId }) => quarnSubFuncId === methodId);
-  const precision = getMoneyPrecision();
 
   function topUp(paid: number) {
     try {
@@ -38,7 +36,7 @@ export function TopUpSection({ member }: { member: Membership }) {
         paid,
         methodName: method?.titleName ?? 'Unknown',
       });
-      const amounts = { credited: sign + toUnitString(credited), bonus: sign + inUnits(bonus, precision) };
+      const amounts = { credited: formatMoney(credited), bonus: formatMoney(bonus) };
       showNotice({
         title: bonus > 0 ? t('member.creditAddedWithBonus', amounts) : t('member.creditAdded'),
         alertType: 'success',
@@ -52,7 +50,7 @@ export function TopUpSection({ member }: { member: Membership }) {
     swallowSecondTap();
     setKeying(false);
     if (paid <= 0) return showNotice({ title: t('notifier.noPricing'), alertType: 'error' });
-    if (!needsConfirmation(paid, precision)) return topUp(paid);
+    if (!needsConfirmation(paid, getMoneyPrecision())) return topUp(paid);
     setAsked({ paid, isOpen: true });
     showSmallConfirmationModal();
   }
@@ -93,7 +91,7 @@ export function TopUpSection({ member }: { member: Membership }) {
         setPricing={submitCreditAmount}
       />
       <SmallConfirmationModal
-        confirmationText={t('membershipSettings.confirmCredit', { amount: toUnitString(asked.paid) })}
+        confirmationText={t('membershipSettings.confirmCredit', { amount: formatMoney(asked.paid) })}
         confirmFunction={() => answer(true)}
         setIsVisible={() => answer(false)}
       />
