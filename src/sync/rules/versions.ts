@@ -52,9 +52,12 @@ function assumedVersion(mine: TransactionV2, theirs: TransactionV2): Transaction
   return { ...theirs, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
 }
 
+/** A row without vouchers says nothing of them. Taken for this terminal's, they would never be sent. */
+const NO_VOUCHERS = { voucherDiscBeforeTax: null, voucherDiscAfterTax: null, voucherDetails: null };
+
 /** Throws when the row makes no sense. */
 export function versionsOfBill(mine: TransactionV2, row: Row, now: Date): Versions<TransactionV2> {
-  const theirs = { ...mine, ...setLocalData_transactions(row, now, mine) } as TransactionV2;
+  const theirs = { ...mine, ...NO_VOUCHERS, ...setLocalData_transactions(row, now, mine) } as TransactionV2;
   const known = knownVersionOf(mine);
   const offered = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
   const isOffered = offered && stemsFrom(offered, known, theirs);
