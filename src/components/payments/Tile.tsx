@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { looksLikeBase64Image } from '@/catalogue/rules/pictureData';
 import { AppIcon, type IconName } from '@/resources/icons';
 import { classNames } from '../classNames';
-import { useLongPress } from '../gestures';
+import { swallowSecondTap, useLongPress } from '../gestures';
 import { ItemImage } from '../pictures';
 import styles from './tiles.module.css';
 
@@ -33,10 +33,16 @@ export function Tile({
   hasProblem,
   children,
   remark,
-  ...presses
+  onPress,
+  onLongPress,
 }: TileProps) {
   const symbol = <AppIcon icon={icon} size={30} className={styles.icon} />;
   const source = looksLikeBase64Image(picture) ? { imageBase64: picture } : { imageUrl: picture };
+  // A double tap would choose it and take it off again.
+  function press() {
+    swallowSecondTap();
+    onPress();
+  }
   return (
     <button
       type="button"
@@ -44,7 +50,7 @@ export function Tile({
       aria-pressed={isSelected}
       data-problem={hasProblem}
       disabled={disabled}
-      {...useLongPress(presses)}
+      {...useLongPress({ onPress: press, onLongPress })}
     >
       {picture ? <ItemImage {...source} fallback={symbol} className={styles.picture} /> : symbol}
       <span className={styles.title}>{title}</span>
