@@ -51,6 +51,9 @@ const changeOf = (snapshot: EntrySnapshot, records = snapshot.records) =>
 /** What is left when all payments are cleared. */
 export const chargedOnly = ({ charged }: EntrySnapshot) => (charged ? [charged] : []);
 
+const without = (records: readonly PaidAmountRecord[], one: PaidAmountRecord | undefined) =>
+  records.filter((record) => record !== one);
+
 const refuse = ({ records }: EntrySnapshot, notice: EntryNotice): EntryStep => ({ records, notice });
 
 function add(snapshot: EntrySnapshot, kept: readonly PaidAmountRecord[], method: PaymentMethod, amount: number) {
@@ -64,17 +67,20 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
   // A bill has fields for one gateway payment.
   const replaced = method.quarnFuncId === METHOD_KIND.gateway ? gatewayRecordOf(snapshot) : undefined;
   if (replaced && snapshot.charged) return refuse(snapshot, 'alreadyCharged');
-  const kept = snapshot.records.filter((record) => record !== replaced);
+  const kept = without(snapshot.records, replaced);
   const outstanding = -changeOf(snapshot, kept);
   if (outstanding <= 0 && kept.length < MAX_PAYMENT_METHODS) return refuse(snapshot, 'amountAlreadyMet');
-  return withoutIdleGateway(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
+  return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
 }
 
-/** Where the other payments cover the bill, a gateway would charge the guest only to have it handed back in cash. */
-function withoutIdleGateway(snapshot: EntrySnapshot, step: EntryStep): EntryStep {
+/** A gateway takes what the other payments leave. More would only be handed back in cash, or to nobody. */
+function withGatewayTakingTheRest(snapshot: EntrySnapshot, step: EntryStep): EntryStep {
   const gateway = step.notice || snapshot.charged ? undefined : gatewayRecordOf({ ...snapshot, ...step });
-  const others = step.records.filter((record) => record !== gateway);
-  return gateway && changeOf(snapshot, others) >= 0 ? { records: others } : step;
+  if (!gateway) return step;
+  const rest = -changeOf(snapshot, without(step.records, gateway));
+  if (rest >= gateway.paidAmountInputted) return step;
+  const lowered = { ...gateway, paidAmountInputted: rest };
+  return { records: step.records.flatMap((record) => (record !== gateway ? record : rest > 0 ? lowered : [])) };
 }
 
 /** Payments that covered the bill exactly give way to it: the guest has thought of another way to pay. */
@@ -83,16 +89,19 @@ function addInsisted(snapshot: EntrySnapshot, method: PaymentMethod, amount: num
   const last = records.at(-1);
   const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
   const kept = changeOf(snapshot) === 0 ? chargedOnly(snapshot) : records.slice(0, givesWay ? -1 : undefined);
-  const rest = -changeOf(snapshot, chargedOnly(snapshot));
+  const gateway = charged ? undefined : gatewayRecordOf({ ...snapshot, records: kept });
+  const rest = -changeOf(snapshot, without(kept, gateway));
   if (rest <= 0) return refuse(snapshot, 'amountAlreadyMet');
-  return withoutIdleGateway(snapshot, add(snapshot, kept, method, amount ?? rest));
+  // Nobody would give the guest the difference. A cover price is what he hands over.
+  const most = method.hasChange || method.coverPrice ? Infinity : rest;
+  return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, Math.min(amount ?? rest, most)));
 }
 
 function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
   const { method } = action;
   const own = snapshot.records.find(({ quarnSubFuncId }) => quarnSubFuncId === method.quarnSubFuncId);
   if (own && own === snapshot.charged) return refuse(snapshot, 'alreadyCharged');
-  if (own) return { records: snapshot.records.filter((record) => record !== own) };
+  if (own) return { records: without(snapshot.records, own) };
   if (action.type === 'tap') return addTapped(snapshot, method);
   if (action.type === 'typed') return addInsisted(snapshot, method, action.amount);
 
