@@ -2,8 +2,8 @@ import type { Standins } from '@standins/index';
 import { openTestTill } from '@tests/support/cafe';
 import { refuseNextWriteOf } from '@tests/support/refusedWrites';
 import { runTerminal } from '@tests/support/runningTerminal';
-import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
-import { checkOut, reopenOrder } from '@tests/support/steps/cart';
+import { doubleTap, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
+import { actOnLine, cart, checkOut, line, reopenOrder } from '@tests/support/steps/cart';
 import {
   checkOutBreakfast,
   completeOrder,
@@ -16,7 +16,10 @@ import {
 } from '@tests/support/steps/checkout';
 import { QUICK_SERVICE, tapItem } from '@tests/support/steps/menu';
 import { startTestStandins } from '@tests/support/terminal';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+
+const PORTRAIT = { width: 800, height: 1100 };
 
 const paidBills = (world: Standins) => world.rows(world.demo, 'transactions', { status: 'Paid' });
 const pulses = (world: Standins, printer: string) =>
@@ -93,8 +96,7 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await reopenOrder(bar, /A1-/);
   await tapItem(bar, 'Shakshuka');
   await checkOut(bar);
-  await eventually(() => dueFigure(page)).toMatch(/^Outstanding/);
-  expect(await button(page, /^Outstanding Amount/).isDisabled()).toBe(true);
+  await eventually(() => paymentTile(page, 'Credit Card').textContent()).toContain('69.25');
 
   await tapTile(bar, 'Credit Card', 'Lucky Draw');
   await completeOrder(bar);
@@ -125,6 +127,39 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await eventually(cards).toEqual([expect.stringMatching(/Eligible.*12\.5% · Open to all/)]);
   await page.getByPlaceholder('Search by name or type...').fill('cashback');
   await eventually(cards).toEqual([expect.stringContaining('No member logged in')]);
+});
+
+test('a card pays what its bill comes to in the end, whoever changed it and on whatever screen', async () => {
+  const options = { state: { generalSetting: QUICK_SERVICE }, prepare: openTestTill };
+  const { page, world } = await runTerminal(options);
+  const bar = (await runTerminal({ ...options, world, posId: 'POS2', window: PORTRAIT })).page;
+  const entered = (till: Page) =>
+    eventually(async () => (await paymentTile(till, 'Credit Card').innerText()).match(/[\d.]+$/)?.[0]);
+  await checkOutBreakfast(page);
+  await typeAmount(page, 'Credit Card', '45000');
+  await entered(page).toBe('45.00');
+
+  await reopenOrder(bar, /A1-/);
+  await checkOut(bar);
+  await tapTile(bar, 'Credit Card');
+  await bar.locator('[aria-description=Back]').click();
+  await tap(cart(bar), 'Order');
+  await actOnLine(line(bar, 'Granola Bowl'), 'Void');
+  await entered(page).toBe('25.40');
+  await checkOut(bar);
+  await entered(bar).toBe('25.40');
+
+  await enterPromoCode(page, 'eighth');
+  await tap(page, 'Apply');
+  await eventually(() => dueFigure(page)).toMatch(/^Outstanding 22/);
+  await doubleTap(paymentTile(page, 'Credit Card'), () => sees(page, 'Complete Order'));
+  await entered(page).toMatch(/^22/);
+  await tap(paymentPanel(page), 'Remove');
+  await entered(page).toBe('25.40');
+  await completeOrder(page);
+  await eventually(() => paidBills(world)).toMatchObject([
+    { grand_total_amount: 2540, totalPayAmt: 2540, changeAmt: 0 },
+  ]);
 });
 
 test('killed in the middle of a completion, a bill is paid in full or not at all', async () => {

@@ -2,12 +2,14 @@
 import { BaseNavigationContainer, createNavigationContainerRef, type ParamListBase } from '@react-navigation/core';
 import { act, render } from '@testing-library/react';
 import { CARD, order, setUpCafe } from '@tests/support/cafe';
+import { sampleMember } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type RouteDefinition, Stack } from '@/core/navigation';
-import { SET_MEMBERSHIP_POINTS_DISCOUNT } from '@/core/store';
+import { SET_LOGGED_IN_MEMBER, SET_POINTS_REDEEM_RATE } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
+import { applyPointsRedemption } from '../operations/memberChoices';
 import { changePaidAmount } from '../operations/payments';
 import { useCheckoutVisit } from './useCheckoutVisit';
 import { type Completion, useCompletion } from './useCompletion';
@@ -18,6 +20,9 @@ it('keeps what was chosen under the gateway screen alone, and completes at each 
   setUpCafe(terminal);
   const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
   onTestFinished(startPriceSummaryUpdater(terminal));
+  const member = db.write((tx) => tx.create('Membership', sampleMember({ memberPoints: 100 })));
+  store.dispatch(SET_POINTS_REDEEM_RATE(10));
+  store.dispatch(SET_LOGGED_IN_MEMBER(member.id));
   let completion: Completion | undefined;
   function Panel() {
     completion = useCompletion(useCheckoutVisit().visit);
@@ -39,7 +44,7 @@ it('keeps what was chosen under the gateway screen alone, and completes at each 
   );
   onTestFinished(unmount);
   const step = (work: () => unknown) => act(async () => void work());
-  const redeemPoints = () => step(() => store.dispatch(SET_MEMBERSHIP_POINTS_DISCOUNT(300)));
+  const redeemPoints = () => step(() => applyPointsRedemption(terminal, 30));
   async function returnFromGateway(paidBillId?: string) {
     await step(() => navigation.navigate('PaymentGatewayScreen', { transactionId: billId }));
     await step(() => navigation.navigate('CheckoutScreen', { triggerCompletePaymentAction: true, paidBillId }));

@@ -1,14 +1,18 @@
 import { useNavigation } from '@react-navigation/core';
 import { useEffect, useMemo, useState } from 'react';
 import type { RouteName } from '@/core/navigation';
+import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import { dropMemberChoices } from '@/sales/operations/openBill';
 import { useVoucherCampaigns, type VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import type { Visit } from '../operations/completeOrder';
-import { followMemberChoices, loginMemberOfBill } from '../operations/memberChoices';
-import { followPaymentMethods, withPaymentsFollowing } from '../operations/payments';
+import { loginMemberOfBill } from '../operations/memberChoices';
+import { followPaymentMethods, startPaymentsFollowing, withPaymentsFollowing } from '../operations/payments';
 
 const GATEWAY_SCREEN: RouteName = 'PaymentGatewayScreen';
+
+const announceNewTotal = () => showNotice({ title: i18n.t('refusal.totalChanged'), alertType: 'warn' });
 
 /** One stay at a payment panel: the bill that was open when it began, and its vouchers, which payments follow. */
 export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
@@ -26,7 +30,7 @@ export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
     });
   }, [terminal, navigation]);
 
-  useEffect(() => followMemberChoices(terminal), [terminal]);
+  useEffect(() => startPaymentsFollowing(terminal, announceNewTotal), [terminal]);
   useEffect(() => followPaymentMethods(terminal), [terminal]);
 
   const campaigns = useVoucherCampaigns();

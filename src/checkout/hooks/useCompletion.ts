@@ -28,7 +28,7 @@ const REFUSAL_TEXTS: Record<OrderRefusal, TextKey> = {
   tillClosed: 'till.openTillFirst',
   notPaid: 'notifier.pleaseCompleteAmount',
   gatewayNotCharged: 'notifier.pleaseCompleteAmount',
-  gatewayOvercharges: 'refusal.totalChanged',
+  totalChanged: 'refusal.totalChanged',
   notEnoughCredit: 'refusal.notEnoughCredit',
   balanceChanged: 'member.balanceChanged',
   testBillAtGateway: 'testingMode.gatewayBlocked',

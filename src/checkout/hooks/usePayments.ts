@@ -8,7 +8,7 @@ import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
-import { changePaidAmount, setBillDiscount } from '../operations/payments';
+import { changePaidAmount, removeBillDiscount, setBillDiscount } from '../operations/payments';
 import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
 
 /** In a split, the part has no units yet. */
@@ -23,6 +23,7 @@ const OPERATIONS = {
     if (notice) showNotice({ title: i18n.t(`notifier.${notice}`), alertType: 'warn' });
   },
   setBillDiscount,
+  removeBillDiscount,
 };
 
 export function useChangePaidAmount() {

@@ -127,7 +127,7 @@ it('sends no gateway more than a total that has fallen', async () => {
   const { terminal, visit, enter } = await openCheckout();
   await enter(GATEWAY);
   terminal.store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));
-  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'gatewayOvercharges' });
+  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'totalChanged' });
 });
 
 it('asks no gateway for a bill that has fallen to what the cash covers', async () => {
@@ -135,7 +135,7 @@ it('asks no gateway for a bill that has fallen to what the cash covers', async (
   await enter(CASH, 2200);
   await enter(GATEWAY);
   terminal.store.dispatch(actions.SET_MEMBERSHIP_POINTS_DISCOUNT(300));
-  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'gatewayOvercharges' });
+  expect(await checkBeforeGateway(terminal, visit)).toEqual({ type: 'refused', reason: 'totalChanged' });
 });
 
 it('closes no bill on a gateway that the back office has switched off since it was entered', async () => {
@@ -159,7 +159,9 @@ it.each(['left', 'another bill', 'a line more', 'voucher refused'])('ends a run 
     return event !== 'voucher refused';
   }
   const outcome = await completeOrder(terminal, { billId, isInFront: () => isInFront, checkVouchers });
-  expect(outcome).toMatchObject(event === 'a line more' ? { error: { reason: 'totalChanged' } } : { type: 'stopped' });
+  expect(outcome).toMatchObject(
+    event === 'a line more' ? { type: 'refused', reason: 'totalChanged' } : { type: 'stopped' },
+  );
   expect(bill().status).toBe('Unpaid');
 });
 

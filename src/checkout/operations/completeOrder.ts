@@ -6,9 +6,9 @@ import { type CheckedCompletion, checkCompletion } from '@/sales/operations/chec
 import { completeTransaction } from '@/sales/operations/completion';
 import { readMemberAgain } from '@/sync/operations/members/memberPull';
 import { isTillLocked } from '@/till/operations/openSession';
-import { awaitsGateway, overchargesAtGateway } from '../rules/paymentEntry';
+import { awaitsGateway } from '../rules/paymentEntry';
 import { currentMemberShares } from './memberShares';
-import { readPayments, reenterChargedSale } from './payments';
+import { areEnteredForTotal, readPayments, reenterChargedSale } from './payments';
 
 /** One stay at the checkout, as far as paying needs it. */
 export interface Visit {
@@ -24,7 +24,7 @@ export type OrderRefusal =
   | 'tillClosed'
   | 'notPaid'
   | 'gatewayNotCharged'
-  | 'gatewayOvercharges'
+  | 'totalChanged'
   | 'testBillAtGateway'
   | 'notEnoughCredit'
   | 'balanceChanged';
@@ -53,10 +53,10 @@ function obstacleTo(terminal: Terminal, visit: Visit, way: Way): Unfinished | un
   if (isTillLocked(terminal)) return refused('tillClosed');
   if (currentMemberShares(terminal).isCreditShort) return refused('notEnoughCredit');
   if (!priceSummary.isPaid) return refused('notPaid');
-  const payments = readPayments(terminal);
-  if (way === 'atCounter') return awaitsGateway(payments, false) ? refused('gatewayNotCharged') : undefined;
-  if (db.get('TransactionV2', visit.billId)?.isTest) return refused('testBillAtGateway');
-  return overchargesAtGateway(payments) ? refused('gatewayOvercharges') : undefined;
+  if (!areEnteredForTotal(terminal)) return refused('totalChanged');
+  if (way === 'atCounter')
+    return awaitsGateway(readPayments(terminal), false) ? refused('gatewayNotCharged') : undefined;
+  return db.get('TransactionV2', visit.billId)?.isTest ? refused('testBillAtGateway') : undefined;
 }
 
 /** Another terminal may have spent the same balance. False when points or cashback no longer pay what was shown. */

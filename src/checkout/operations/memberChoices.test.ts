@@ -13,15 +13,8 @@ import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operation
 import { syncMembershipSupa } from '@/sync/operations/members/memberPull';
 import { pullNewestRedemptions } from '@/sync/operations/vouchers/redemptionPull';
 import { completeOrder } from './completeOrder';
-import {
-  applyPointsRedemption,
-  followMemberChoices,
-  loginMemberOfBill,
-  logoutMember,
-  selectCashback,
-  selectCredit,
-} from './memberChoices';
-import { setBillDiscount, withPaymentsFollowing } from './payments';
+import { applyPointsRedemption, loginMemberOfBill, logoutMember, selectCashback, selectCredit } from './memberChoices';
+import { setBillDiscount, startPaymentsFollowing, withPaymentsFollowing } from './payments';
 
 const CAMPAIGNS = [
   { campaignType: 'cashback', discountAmount: 400 },
@@ -44,7 +37,7 @@ async function openCheckout(qty: number, cashbackAmount = 0) {
   const billId = order(terminal, 1, { itemId: 'rice', qty });
   store.dispatch(actions.SET_LOGGED_IN_MEMBER(memberId));
   onTestFinished(startPriceSummaryUpdater(terminal));
-  onTestFinished(followMemberChoices(terminal));
+  onTestFinished(startPaymentsFollowing(terminal, () => {}));
   const vouchers = openCheckoutVouchers(terminal);
   const member = () => db.get('Membership', memberId)!;
   return {

@@ -1,5 +1,4 @@
 import { parseMoneyCents } from '@/core/money';
-import { stopAll } from '@/core/stopAll';
 import {
   CLEAR_LOGGED_IN_MEMBER,
   CLEAR_VOUCHER_SUMMARY,
@@ -8,7 +7,6 @@ import {
   SET_CREDIT_SELECTED,
   SET_LOGGED_IN_MEMBER,
   SET_MEMBERSHIP_POINTS_USED,
-  watchStore,
 } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { findMemberByPhone } from '@/members/operations/memberRecords';
@@ -76,22 +74,4 @@ export function applyPointsRedemption(terminal: Terminal, entered: number) {
   if (discount <= 0) return 'insufficientPointsForDiscount';
   withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_MEMBERSHIP_POINTS_USED(used)));
   return undefined;
-}
-
-/** Keeps the member's shares true while the total or the balance changes under them. Returns the stop. */
-export function followMemberChoices(terminal: Terminal): () => void {
-  const { db, store } = terminal;
-  function follow(): void {
-    const { pointsUsed, cashbackSelected, creditSelected } = store.getState().membership;
-    if (db.isOpen && (pointsUsed > 0 || cashbackSelected || creditSelected)) withPaymentsFollowing(terminal, () => {});
-  }
-  return stopAll(
-    watchStore(
-      store,
-      (state) => [state.priceSummary.grandTotal, state.membership],
-      () => queueMicrotask(follow),
-    ),
-    db.onChange('Membership', follow),
-    db.onChange('VoucherRedemption', follow),
-  );
 }

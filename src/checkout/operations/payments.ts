@@ -1,16 +1,19 @@
 import { parseMoneyCents } from '@/core/money';
+import { stopAll } from '@/core/stopAll';
 import {
   ADD_SPLIT_TRANSITEM,
   isOutletMethod,
   type PaidAmountRecord,
+  REMOVE_BILL_DISC,
   REMOVE_PAID_AMOUNT,
   SET_BILL_DISC,
   SET_CREDIT_SELECTED,
   SET_FUNCID,
   SET_INPUTTED_PAID_AMOUNT,
   SET_PAYMENT_GATEWAY,
+  watchStore,
 } from '@/core/store';
-import type { Terminal } from '@/core/terminal';
+import { perTerminal, type Terminal } from '@/core/terminal';
 import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
@@ -60,8 +63,13 @@ function dropCredit({ store: { dispatch } }: Cashier): void {
   dispatch(REMOVE_PAID_AMOUNT(MEMBER_CREDIT_PAYMENT_METHOD_ID));
 }
 
-function storePayments(terminal: Cashier, { methods }: EntrySnapshot, records: readonly PaidAmountRecord[]): void {
+/** What was due when the payments were entered. */
+const enteredFor = perTerminal(() => ({ due: 0 }));
+
+function storePayments(terminal: Cashier, snapshot: EntrySnapshot, records: readonly PaidAmountRecord[]): void {
   const { dispatch } = terminal.store;
+  const { methods } = snapshot;
+  enteredFor(terminal).due = dueOf(snapshot);
   dispatch(SET_INPUTTED_PAID_AMOUNT(records));
   const gateway = gatewayRecordOf({ records, methods });
   dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: (gateway && methodOf({ methods }, gateway)?.titleName) ?? '' }));
@@ -100,15 +108,47 @@ export function changePaidAmount(terminal: Cashier, action: EntryAction): EntryN
   return notice;
 }
 
-/** Runs what changes the amount due at once (a voucher, points, cashback), and lets the entered payments follow. */
-export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
-  const dueBefore = dueOf(readPayments(terminal));
-  const result = change();
+/** False once the total has changed and the payments have yet to follow it. */
+export function areEnteredForTotal(terminal: Cashier): boolean {
+  const snapshot = readPayments(terminal);
+  return snapshot.records.length === 0 || dueOf(snapshot) === enteredFor(terminal).due;
+}
+
+/** Says whether payments have gone that are to be entered anew. */
+function followDue(terminal: Cashier): boolean {
   storeMemberShares(terminal);
   const snapshot = readPayments(terminal);
-  const records = paymentsFollowing(snapshot, dueBefore);
+  const records = paymentsFollowing(snapshot, enteredFor(terminal).due);
   if (records !== snapshot.records) storePayments(terminal, snapshot, records);
+  return records.length < snapshot.records.length && dueOf(snapshot) > 0;
+}
+
+/** For what staff change at the checkout (a voucher, points, a discount): the entered payments follow at once. */
+export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
+  const result = change();
+  followDue(terminal);
   return result;
+}
+
+/**
+ * Lets payments and the member's shares follow whatever else changes what is due: the cart, another terminal, the
+ * member's balance. Returns the stop.
+ */
+export function startPaymentsFollowing(terminal: Cashier, onPaymentsGone: () => void): () => void {
+  const { db, store } = terminal;
+  function follow(): void {
+    if (db.isOpen && followDue(terminal)) onPaymentsGone();
+  }
+  follow();
+  return stopAll(
+    watchStore(
+      store,
+      (state) => [state.priceSummary.grandTotal, state.membership],
+      () => queueMicrotask(follow),
+    ),
+    db.onChange('Membership', follow),
+    db.onChange('VoucherRedemption', follow),
+  );
 }
 
 /**
@@ -137,4 +177,8 @@ export function clearPayments(terminal: Cashier): boolean {
 export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
   clearPayments(terminal);
   terminal.store.dispatch(SET_BILL_DISC(discount));
+}
+
+export function removeBillDiscount(terminal: Cashier): void {
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(REMOVE_BILL_DISC()));
 }

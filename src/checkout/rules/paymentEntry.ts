@@ -124,7 +124,7 @@ export function enterPayment(snapshot: EntrySnapshot, action: EntryAction): Entr
 export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): readonly PaidAmountRecord[] {
   const { records, charged } = snapshot;
   const due = dueOf(snapshot);
-  if (due === dueBefore) return records;
+  if (due === dueBefore || records.length === 0) return records;
   const only = records.length === 1 && !charged ? records[0] : undefined;
   const follows = only?.paidAmountInputted === dueBefore && due > 0 && !methodOf(snapshot, only)?.coverPrice;
   return follows ? [{ ...only, paidAmountInputted: due }] : chargedOnly(snapshot);
@@ -132,18 +132,6 @@ export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): r
 
 export const awaitsGateway = (snapshot: Pick<EntrySnapshot, 'records' | 'methods'>, isCharged: boolean) =>
   !isCharged && gatewayRecordOf(snapshot) !== undefined;
-
-/**
- * Since the gateway's payment was entered, the total has fallen below it or to what the others cover, as when a line is
- * voided elsewhere.
- */
-export function overchargesAtGateway(snapshot: EntrySnapshot): boolean {
-  const record = gatewayRecordOf(snapshot);
-  if (!record) return false;
-  const others = snapshot.records.filter((other) => other !== record);
-  const isTooHigh = record.paidAmountInputted > dueOf(snapshot) && !methodOf(snapshot, record)?.coverPrice;
-  return isTooHigh || changeOf(snapshot, others) >= 0;
-}
 
 /** What the checkout's button does. The tile tapped last decides only while money is due. */
 export function mainActionOf(state: { awaitsGateway: boolean; isPaid: boolean; funcId: number }) {

@@ -1,5 +1,6 @@
 import type { DatabaseReader, PaymentV2, TransactionV2, TransItemV2 } from '@/core/database';
 import { shareOut } from '@/core/money';
+import { RESET_PAID_RECORDS } from '@/core/store';
 import { applyMembershipOnComplete } from '@/members/operations/membershipOnComplete';
 import { devPaymentMethodTitle } from '@/payments/operations/devPaymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
@@ -131,7 +132,9 @@ export function completeTransaction(terminal: Seller, checked: CheckedCompletion
     const bill = (checked.terms.isSplit ? openSplitTrans : settleBill)(terminal, checked, priced);
     tx.afterCommit(() => {
       // A gateway's late money may find staff at another bill.
-      if (openBillId(terminal) === checked.billId) dropMemberChoices(terminal);
+      if (openBillId(terminal) !== checked.billId) return;
+      dropMemberChoices(terminal);
+      terminal.store.dispatch(RESET_PAID_RECORDS());
     });
     return bill;
   });

@@ -1,11 +1,12 @@
 import { useTranslation } from 'react-i18next';
+import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
 import { ScreenHeader } from '@/components/header';
-import { REMOVE_BILL_DISC, useAppDispatch, useAppSelector } from '@/core/store';
+import { useAppSelector } from '@/core/store';
 
 /** Going back loses an entered bill discount, so with one it asks first. */
 export function CheckoutHeader() {
   const { t } = useTranslation();
-  const dispatch = useAppDispatch();
+  const { removeBillDiscount } = useChangePaidAmount();
   const hasDiscount = useAppSelector(({ paymentPaidAmount }) => paymentPaidAmount.billDiscFeat > 0);
   return (
     <ScreenHeader
@@ -13,7 +14,7 @@ export function CheckoutHeader() {
       hasConfirmation={hasDiscount}
       confirmationHeader={t('checkout.cancelConfirmation')}
       confirmationDesc={t('checkout.cancelDiscountConfirmationDesc')}
-      onAccept={() => dispatch(REMOVE_BILL_DISC())}
+      onAccept={() => removeBillDiscount()}
     />
   );
 }

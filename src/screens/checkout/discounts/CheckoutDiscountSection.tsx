@@ -4,7 +4,7 @@ import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
 import type { BillDiscount } from '@/checkout/rules/billDiscounts';
 import { Button } from '@/components/buttons';
 import { formatMoney, parseMoneyCents } from '@/core/money';
-import { REMOVE_BILL_DISC, useAppDispatch, useAppSelector } from '@/core/store';
+import { useAppSelector } from '@/core/store';
 import { mayDiscount } from '@/ordering/rules/discountOffer';
 import { AppIcon } from '@/resources/icons';
 import { DISCOUNT } from '@/sales/rules/linePricing';
@@ -15,14 +15,14 @@ import { PromoCodeModal } from './PromoCodeModal';
 
 function AppliedDiscount({ billDiscFeat, billDiscParam }: BillDiscount) {
   const { t } = useTranslation();
-  const dispatch = useAppDispatch();
+  const { removeBillDiscount } = useChangePaidAmount();
   const [value, unit] = billDiscFeat === DISCOUNT.percentage ? [billDiscParam, ' %'] : [formatMoney(billDiscParam), ''];
   return (
     <div className={styles.applied}>
       <AppIcon icon="BadgePercent" size={22} />
       <strong>{t('checkout.discountApplied')}</strong>
       <span>{t('checkout.discounted', { value, unit })}</span>
-      <Button variant="plain" icon="X" onClick={() => dispatch(REMOVE_BILL_DISC())}>
+      <Button variant="plain" icon="X" onClick={() => removeBillDiscount()}>
         {t('actions.remove')}
       </Button>
     </div>
