@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useQuery } from '@/core/database';
 import { parseMoneyCents } from '@/core/money';
+import { showNotice } from '@/core/notices';
 import { RESET_PAID_AMOUNT, useAppDispatch, useAppSelector } from '@/core/store';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
 import type { CartListRow } from '@/ordering/rules/cartRows';
@@ -31,6 +32,7 @@ export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClos
     db.query('SubFunctionV2').where('funcId == $0 AND isActive == true', ITEM_DISCOUNTS),
   );
   const discountable = useAppSelector((state) => state.priceSummary.discountableSubt);
+  const hasBillDiscount = useAppSelector((state) => state.paymentPaidAmount.billDiscFeat > 0);
   const [chosenUnits, setChosenUnits] = useState(line.qty);
   const [customKind, setCustomKind] = useState<number>();
   // Another terminal may lower the line meanwhile.
@@ -42,6 +44,7 @@ export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClos
   }
 
   function pick(option: DiscountOption) {
+    if (hasBillDiscount) showNotice({ title: t('discount.billDiscountRemoved'), alertType: 'warn' });
     dispatch(RESET_PAID_AMOUNT());
     if (isCustomDiscount(option)) setCustomKind(option.feature);
     else apply(option.feature, option.parameter);
