@@ -10,12 +10,13 @@ import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { type PaymentMethod, paymentTitle } from '@/payments/rules/paymentMethods';
 import { useEthernetPrinter } from '@/printing/hooks/useEthernetPrinter';
+import { sellingCurrency } from '@/sales/operations/bills';
 import styles from './checkout.module.css';
 
 /** For the amount that a guest hands over. Mount it while it is open. */
 export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod; onClose(): void }) {
   const { t } = useTranslation();
-  const currency = useAppSelector((state) => state.displaySettings.currency_name);
+  const currency = useAppSelector(sellingCurrency);
   const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
   const finalTotal = formatMoney(useAppSelector((state) => checkoutFigures(state).finalTotal));
   const { changePaidAmount } = useChangePaidAmount();

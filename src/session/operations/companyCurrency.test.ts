@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { getMoneySettings } from '@/core/money';
 import { RESET_REDUX } from '@/core/store';
 import { i18n } from '@/resources/texts';
+import { sellingCurrency } from '@/sales/operations/bills';
 import { refreshCompanyCurrency, startCurrencyRefresh, startMoneyDefaults } from './companyCurrency';
 
 test.each([
@@ -29,13 +30,14 @@ test('an answer that arrives after the sign-out is dropped', async () => {
   expect(terminal.store.getState().generalSetting.currency).not.toBe('JPY');
 });
 
-test('money follows the stored company and the language', async () => {
+test('what is shown and what is sold follow the stored company, and texts the language', async () => {
   const terminal = await createTestTerminal();
   onTestFinished(startMoneyDefaults(terminal));
   expect(getMoneySettings()).toMatchObject({ currency: 'SGD', precision: 2, locale: 'en-US' });
 
   terminal.db.write((tx) => tx.create('Company', sampleCompany({ currency: 'IDR' })));
   await expect.poll(getMoneySettings).toMatchObject({ currency: 'IDR', precision: 0 });
+  expect(sellingCurrency(terminal.store.getState())).toBe('IDR');
 
   await i18n.changeLanguage('cn');
   expect(getMoneySettings()).toMatchObject({ currency: 'IDR', locale: 'zh-CN' });

@@ -1,24 +1,32 @@
 import { fetchUserCompany } from '@/core/backend';
-import { companyOf } from '@/core/database';
+import { companyOf, type DatabaseReader } from '@/core/database';
 import { currencyNumber, moneySettingsFor, setMoneySettings } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_CURRENCY, UPDATE_CURRENCY, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n, redrawTexts } from '@/resources/texts';
 
-type Connected = Pick<Terminal, 'store' | 'backend'>;
+type Connected = Pick<Terminal, 'db' | 'store' | 'backend'>;
 
 const accountOf = (state: RootState) => state.outletAuth.outletToken;
 
-/** Stores the currency that the back end has for the account's company. Without an answer all stays as it is. */
-export async function refreshCompanyCurrency({ store, backend }: Connected): Promise<void> {
-  const account = accountOf(store.getState());
-  if (!account || !backend.isAppOnline()) return;
-  const { data } = await fetchUserCompany(backend.supabaseClient, account);
-  const currency = data?.companies?.currency;
-  if (!currency || account !== accountOf(store.getState())) return;
+const storedCurrency = (db: DatabaseReader) => companyOf(db).select(['currency']).first()?.currency;
+
+/** New bills and the till read it there. */
+function storeCurrency({ store }: Pick<Terminal, 'store'>, currency: string): void {
+  if (store.getState().generalSetting.currency === currency) return;
   store.dispatch(UPDATE_CURRENCY({ currency_id: currencyNumber(currency), currency_name: currency }));
   store.dispatch(SET_CURRENCY({ currency }));
+}
+
+/** Asks the back end for the company's currency until the first sync has brought the company itself. */
+export async function refreshCompanyCurrency(terminal: Connected): Promise<void> {
+  const { db, store, backend } = terminal;
+  const account = accountOf(store.getState());
+  if (!account || !backend.isAppOnline() || storedCurrency(db)) return;
+  const { data } = await fetchUserCompany(backend.supabaseClient, account);
+  const currency = data?.companies?.currency;
+  if (currency && account === accountOf(store.getState()) && !storedCurrency(db)) storeCurrency(terminal, currency);
 }
 
 export function startCurrencyRefresh(terminal: Connected): () => void {
@@ -27,10 +35,14 @@ export function startCurrencyRefresh(terminal: Connected): () => void {
   return stopAll(watchStore(terminal.store, accountOf, refresh), terminal.backend.onOnlineChange(refresh));
 }
 
-/** Keeps the page's money settings in line with the stored company and the screen language. */
-export function startMoneyDefaults({ db }: Pick<Terminal, 'db'>): () => void {
-  const company = companyOf(db).select(['currency']);
-  const apply = () => setMoneySettings(moneySettingsFor(company.first()?.currency, i18n.language));
+/** What is shown and what is sold follow the stored company at once, and what is shown the screen language. */
+export function startMoneyDefaults(terminal: Pick<Terminal, 'db' | 'store'>): () => void {
+  const company = companyOf(terminal.db).select(['currency']);
+  function apply() {
+    const currency = storedCurrency(terminal.db);
+    setMoneySettings(moneySettingsFor(currency, i18n.language));
+    if (currency) storeCurrency(terminal, currency);
+  }
   apply();
   i18n.on('languageChanged', apply);
   function followCompany() {

@@ -3,12 +3,11 @@ import { useTranslation } from 'react-i18next';
 import { useAppSelector } from '@/core/store';
 import { usePaperTexts } from '@/printing/hooks/usePaperTexts';
 import type { Translate } from '@/resources/texts';
+import { sellingCurrency } from '@/sales/operations/bills';
 import { createTillFormat, type TillFormat } from '../rules/tillFormat';
 
 function useFormatIn(t: Translate): TillFormat {
-  const currency = useAppSelector(
-    (state) => state.generalSetting.currency || state.displaySettings.currency_name || 'MYR',
-  );
+  const currency = useAppSelector(sellingCurrency);
   return useMemo(() => createTillFormat(t, currency), [t, currency]);
 }
 
