@@ -1,7 +1,7 @@
 import { demoId } from '@standins/index';
 import { CARD, order, pay, tender } from '@tests/support/cafe';
 import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
-import { PATIENT } from '@tests/support/twoTerminals';
+import { PATIENT, push } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
@@ -88,6 +88,23 @@ describe('paying with vouchers', () => {
       reversedBy: 'Cashier',
       cashbackStatus: 'cancelled',
     });
+  });
+
+  it('sends the discounts of a bill that the back end has as an open one', async () => {
+    const { a, ids, remoteBills, remoteLines } = await openVoucherCafe([
+      { title: 'Three', discountAmount: 300, tax_order: 'before_tax' },
+      { title: 'Five', discountAmount: 500 },
+    ]);
+    order(a, 1, rice(3));
+    await push(a);
+    const vouchers = openCheckoutVouchers(a);
+    for (const id of ids) vouchers.addVoucher(id);
+    pay(a);
+    await push(a);
+    expect(remoteBills()).toMatchObject([
+      { grand_total_amount: 2200, voucher_disc_before_tax: 300, voucher_disc_after_tax: 500 },
+    ]);
+    expect(remoteLines()).toMatchObject([{ status: 'Paid', voucher_disc_amount: 300 }]);
   });
 
   it('takes 12.5 % off exactly', async () => {
