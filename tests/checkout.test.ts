@@ -156,9 +156,16 @@ test('a card pays what its bill comes to in the end, whoever changed it and on w
   await entered(page).toMatch(/^22/);
   await tap(paymentPanel(page), 'Remove');
   await entered(page).toBe('25.40');
+
+  await enterPromoCode(page, 'eighth');
+  await tap(page, 'Apply');
+  await actOnLine(line(page, 'Avocado Toast'), 'Discount');
+  await tap(page.getByRole('dialog'), '50% Off');
+  await sees(page, 'The bill discount has been removed.');
+  await tapTile(page, 'Credit Card');
   await completeOrder(page);
   await eventually(() => paidBills(world)).toMatchObject([
-    { grand_total_amount: 2540, totalPayAmt: 2540, changeAmt: 0 },
+    { grand_total_amount: 1270, totalPayAmt: 1270, changeAmt: 0 },
   ]);
 });
 
