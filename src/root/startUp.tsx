@@ -124,6 +124,19 @@ async function tryOrLog(step: () => unknown): Promise<void> {
   }
 }
 
+/** One that cannot start keeps back no other: the sync may bring the very row that it stumbled over, corrected. */
+function startWorkers(terminal: Terminal, stops: (() => void)[]): void {
+  const failures: unknown[] = [];
+  for (const start of WORKERS) {
+    try {
+      stops.push(start(terminal));
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+}
+
 /** Runs workers and screens for as long as the database is sound. */
 async function run(root: Root, terminal: OpenTerminal): Promise<void> {
   const stops = [onBeforeExit(flushIdleWork), onBeforeExit(terminal.persistence.flushSync)];
@@ -133,7 +146,7 @@ async function run(root: Root, terminal: OpenTerminal): Promise<void> {
     cleanStart(terminal);
     warnOfShutSlices(terminal);
     warnOfDamage(terminal);
-    for (const start of WORKERS) stops.push(start(terminal));
+    startWorkers(terminal, stops);
     root.render(<AppRoot terminal={terminal} />);
   } catch (error) {
     if (!terminal.db.isDamaged) throw error;

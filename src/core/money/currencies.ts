@@ -10,15 +10,20 @@ export interface MoneySettings {
 
 const ISO_4217 = new Map(data.map((entry) => [entry.code, entry]));
 
-const isoEntry = (currency: string) => ISO_4217.get(currency.toUpperCase());
+/** The code that people meant: they type it with blanks and in any case. */
+export const tidyCurrency = (currency: string) => currency.trim().toUpperCase();
 
-export function isKnownCurrency(currency: string): boolean {
-  return isoEntry(currency) !== undefined;
+const isoEntry = (currency: string) => ISO_4217.get(tidyCurrency(currency));
+
+/** The ISO 4217 code in a text that people typed. */
+export function knownCurrency(text: string | null | undefined): string | undefined {
+  return isoEntry(text ?? '')?.code;
 }
 
 /** Rupiah are counted whole, although ISO 4217 gives them two minor digits. */
 export function currencyPrecision(currency: string): number {
-  return currency === 'IDR' ? 0 : (isoEntry(currency)?.digits ?? 2);
+  const entry = isoEntry(currency);
+  return entry?.code === 'IDR' ? 0 : (entry?.digits ?? 2);
 }
 
 /** The ISO 4217 numeric code; 0 for an unknown currency. */
@@ -28,7 +33,7 @@ export function currencyNumber(currency: string): number {
 
 /** The settings for a company's currency and an interface language. */
 export function moneySettingsFor(companyCurrency: string | null | undefined, language: string): MoneySettings {
-  const currency = companyCurrency || 'SGD';
+  const currency = tidyCurrency(companyCurrency || 'SGD');
   return { currency, precision: currencyPrecision(currency), locale: language === 'cn' ? 'zh-CN' : 'en-US' };
 }
 

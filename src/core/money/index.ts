@@ -4,6 +4,7 @@ export {
   CURRENCY_SYMBOLS,
   currencyNumber,
   currencyPrecision,
+  knownCurrency,
   type MoneySettings,
   moneySettingsFor,
 } from './currencies';

@@ -21,8 +21,9 @@ afterEach(() => setMoneySettings(atStart));
 test.each([
   [null, 'en', { currency: 'SGD', precision: 2, locale: 'en-US' }],
   ['IDR', 'tw', { currency: 'IDR', precision: 0, locale: 'en-US' }],
-  ['jpy', 'cn', { currency: 'jpy', precision: 0, locale: 'zh-CN' }],
+  ['jpy ', 'cn', { currency: 'JPY', precision: 0, locale: 'zh-CN' }],
   ['KWD', 'ms', { currency: 'KWD', precision: 3, locale: 'en-US' }],
+  ['idr', 'en', { currency: 'IDR', precision: 0, locale: 'en-US' }],
   ['QQQ', 'en', { currency: 'QQQ', precision: 2, locale: 'en-US' }],
 ])('settings for %s in %s', (currency, language, settings) => {
   expect(moneySettingsFor(currency, language)).toEqual(settings);
@@ -40,6 +41,9 @@ test.each([
   [123456, 'IDR', 'IDR\u00a0123,456'],
   [1234, 'KWD', 'KWD\u00a01.234'],
   [1234, 'QQQ', 'QQQ\u00a012.34'],
+  [123456, 'MYR ', 'MYR\u00a01,234.56'],
+  [123456, 'idr', 'IDR\u00a0123,456'],
+  [-123456, 'RM', '-1,234.56'],
 ])('formatMoney(%d, %s)', (amount, currency, text) => {
   expect(formatMoney(amount, currency)).toBe(text);
 });
@@ -67,14 +71,15 @@ test('texts follow the company currency, and listeners hear of real changes only
 test('a failure shows a banner and gives a neutral value', () => {
   const notices: Notice[] = [];
   onTestFinished(onNotice((notice) => notices.push(notice)));
-  expect([formatMoney(Number.NaN), toUnitString(1.5), formatMoney(1, 'not a code')]).toEqual(['', '', '']);
-  expect(notices).toHaveLength(3);
+  expect([formatMoney(Number.NaN), toUnitString(1.5)]).toEqual(['', '']);
+  expect(notices).toHaveLength(2);
   expect(notices[0]).toEqual({ title: 'Money error: You must provide an integer.', alertType: 'error' });
 });
 
 test.each([
   [-123450, 'MYR', '-RM1,234.50', '-1,234.50'],
   [1234567, 'IDR', 'Rp1234567', '1234567'],
+  [1234567, ' idr', 'Rp1234567', '1234567'],
   [1234567, 'JPY', '¥1,234,567', '1,234,567'],
   [12.6, 'SGD', '$0.13', '0.13'],
   [undefined, 'USD', '$0.00', '0.00'],

@@ -1,13 +1,13 @@
 import { minorUnits, toFiniteNumber } from './arithmetic';
-import { currencyPrecision, isKnownCurrency, type MoneySettings } from './currencies';
+import { currencyPrecision, knownCurrency, type MoneySettings, tidyCurrency } from './currencies';
 
 // Making a format costs far more than using it, and every amount on every screen comes through here.
 const formats = new Map<string, Intl.NumberFormat>();
 
-function cachedFormat(key: string, locale: string, options: Intl.NumberFormatOptions): Intl.NumberFormat {
+function cachedFormat(key: string, locale: string, options: () => Intl.NumberFormatOptions): Intl.NumberFormat {
   let format = formats.get(key);
   if (!format) {
-    format = new Intl.NumberFormat(locale, options);
+    format = new Intl.NumberFormat(locale, options());
     formats.set(key, format);
   }
   return format;
@@ -15,9 +15,15 @@ function cachedFormat(key: string, locale: string, options: Intl.NumberFormatOpt
 
 const fractionDigits = (digits: number) => ({ minimumFractionDigits: digits, maximumFractionDigits: digits });
 
+/** An amount without its sign beats none, and `Intl` throws at a currency that is not three letters. */
+function signOf(currency: string): Intl.NumberFormatOptions {
+  const code = tidyCurrency(currency);
+  return /^[A-Z]{3}$/.test(code) ? { style: 'currency', currency: code } : {};
+}
+
 /** The display text, always with all minor digits, so that `parseMoneyCents` reads the same amount back. */
 export function formatMoneyIn({ currency, precision, locale }: MoneySettings, amount: number): string {
-  const options = { style: 'currency', currency, ...fractionDigits(precision) } as const;
+  const options = () => ({ ...signOf(currency), ...fractionDigits(precision) });
   const format = cachedFormat(`display ${locale} ${currency} ${precision}`, locale, options);
   return format.format(minorUnits(Math.round(amount)) / 10 ** precision);
 }
@@ -33,17 +39,18 @@ export function currencySymbolIn(settings: MoneySettings): string {
 }
 
 /** The sign used at home: "RM", where the display text says "MYR". */
-function localSymbol(currency: string): string {
-  if (!isKnownCurrency(currency)) return '';
+function localSymbol(text: string): string {
+  const currency = knownCurrency(text);
+  if (!currency) return '';
   const options = { style: 'currency', currency, currencyDisplay: 'narrowSymbol' } as const;
-  const parts = cachedFormat(`symbol ${currency}`, 'en-US', options).formatToParts(0);
+  const parts = cachedFormat(`symbol ${currency}`, 'en-US', () => options).formatToParts(0);
   return parts.find(({ type }) => type === 'currency')?.value ?? '';
 }
 
 function signedText(amount: unknown, currency: string, symbol: string): string {
   const whole = Math.round(toFiniteNumber(amount));
   const precision = currencyPrecision(currency);
-  const options = { useGrouping: currency !== 'IDR', ...fractionDigits(precision) };
+  const options = () => ({ useGrouping: knownCurrency(currency) !== 'IDR', ...fractionDigits(precision) });
   const digits = cachedFormat(`amount ${currency}`, 'en-US', options).format(Math.abs(whole) / 10 ** precision);
   return `${whole < 0 ? '-' : ''}${symbol}${digits}`;
 }

@@ -8,13 +8,13 @@ import { sellingCurrency } from '@/sales/operations/bills';
 import { refreshCompanyCurrency, startCurrencyRefresh, startMoneyDefaults } from './companyCurrency';
 
 test.each([
-  ['JPY', 392],
-  ['Doubloon', 0],
-])('signing in to a company that counts in %s stores that currency', async (currency, number) => {
+  ['JPY', 'JPY', 392],
+  ['idr ', 'IDR', 360],
+])('signing in to a company that counts in "%s" stores %s', async (typed, currency, number) => {
   const world = await startTestStandins();
   const terminal = await createTestTerminal({ world });
   onTestFinished(startCurrencyRefresh(terminal));
-  await signIn(terminal, world.addCompany({ currency }));
+  await signIn(terminal, world.addCompany({ currency: typed }));
 
   await expect.poll(() => terminal.store.getState().generalSetting.currency, { timeout: 10_000 }).toBe(currency);
   expect(terminal.store.getState().displaySettings).toMatchObject({ currency_id: number, currency_name: currency });

@@ -1,6 +1,6 @@
 import { fetchUserCompany } from '@/core/backend';
 import { companyOf, type DatabaseReader } from '@/core/database';
-import { currencyNumber, moneySettingsFor, setMoneySettings } from '@/core/money';
+import { currencyNumber, knownCurrency, moneySettingsFor, setMoneySettings } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_CURRENCY, UPDATE_CURRENCY, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -10,7 +10,7 @@ type Connected = Pick<Terminal, 'db' | 'store' | 'backend'>;
 
 const accountOf = (state: RootState) => state.outletAuth.outletToken;
 
-const storedCurrency = (db: DatabaseReader) => companyOf(db).select(['currency']).first()?.currency;
+const storedCurrency = (db: DatabaseReader) => knownCurrency(companyOf(db).select(['currency']).first()?.currency);
 
 /** New bills and the till read it there. */
 function storeCurrency({ store }: Pick<Terminal, 'store'>, currency: string): void {
@@ -25,7 +25,7 @@ export async function refreshCompanyCurrency(terminal: Connected): Promise<void>
   const account = accountOf(store.getState());
   if (!account || !backend.isAppOnline() || storedCurrency(db)) return;
   const { data } = await fetchUserCompany(backend.supabaseClient, account);
-  const currency = data?.companies?.currency;
+  const currency = knownCurrency(data?.companies?.currency);
   if (currency && account === accountOf(store.getState()) && !storedCurrency(db)) storeCurrency(terminal, currency);
 }
 

@@ -1,7 +1,7 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { type Backend, dataOrThrow, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
 import { dataOwnerOf, unsentOf } from '@/core/database';
-import { currencyNumber } from '@/core/money';
+import { currencyNumber, knownCurrency } from '@/core/money';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import {
   LOGIN_OUTLET,
@@ -55,7 +55,7 @@ export async function lookUpCompany(backend: Backend, userId: string): Promise<U
 function storeAccount(terminal: Terminal, { userId, outletName }: Account, found: UserCompany | null): void {
   const { dispatch } = terminal.store;
   const company = found?.companies;
-  const currency = company?.currency || FALLBACK_CURRENCY;
+  const currency = knownCurrency(company?.currency) ?? FALLBACK_CURRENCY;
   dispatch(SET_USER_ID({ userId }));
   dispatch(SET_COMPANY_SCHEMA({ companySchema: found?.company_schema ?? '', companyName: company?.title ?? '' }));
   dispatch(SET_COMPANY_ID({ companyId: company?.id ?? '', companyShortId: company?.short_id ?? '' }));

@@ -1,5 +1,5 @@
 import { isRecord } from '@/core/json';
-import { toFiniteNumber } from '@/core/money';
+import { knownCurrency, toFiniteNumber } from '@/core/money';
 import { columnsOf, entriesOf, type Row, textOf, toJsonText } from './columns';
 import type { RowMapping } from './rowMapping';
 
@@ -19,7 +19,8 @@ export const COMPANY_ROWS: RowMapping<'Company'> = {
       title: text('title', ''),
       description: text('description', ''),
       company_sign: text('company_sign', ''),
-      currency: text('currency', '') || 'SGD',
+      // An unknown one leaves the last good one in force.
+      currency: knownCurrency(textOf(row.currency)),
       location: text('location', ''),
       is_enabled_qr_ordering: Boolean(row.is_enabled_qr_ordering),
       is_enabled_membership: Boolean(row.is_enabled_membership),

@@ -12,7 +12,7 @@ export const Company = recordType({
     title: text,
     description: text,
     company_sign: text,
-    currency: text,
+    currency: withDefault(text, 'SGD'),
     location: text,
     is_enabled_qr_ordering: withDefault(bool, true),
     is_enabled_membership: withDefault(bool, false),

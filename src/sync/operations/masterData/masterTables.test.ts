@@ -1,8 +1,9 @@
 import { DEMO_STAFF, demoId, SHARED_SCHEMA, type Standins } from '@standins/index';
 import { order, pay } from '@tests/support/cafe';
 import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
+import { onNotice } from '@/core/notices';
 import { SET_OUTLET } from '@/core/store';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { endGeneration, StaleRunError } from '../foundations/generation';
@@ -180,6 +181,25 @@ it('stores PINs only as hashes under one salt', async () => {
   const [manager, cashier] = all('OperatorV2');
   expect(manager?.pin).toBe(hashPin('1111', pinSaltOf(all('OperatorV2'))));
   expect(cashier).toMatchObject({ pin: manager?.pin, ableSplitBill: false });
+});
+
+it('keeps the last good currency when another word takes its place, and says so once', async () => {
+  const notices: string[] = [];
+  onTestFinished(onNotice(({ title }) => notices.push(title)));
+  const after = async (currency: string | null) => {
+    world.update(world.demo, 'companies', { id: world.demo.companyId }, { currency });
+    await tables.syncCompaniesSupa(terminal);
+    return all('Company')[0]?.currency;
+  };
+  expect([await after(null), await after('myr '), await after('RM'), await after('RM'), await after('')]).toEqual([
+    'SGD',
+    'MYR',
+    'MYR',
+    'MYR',
+    'MYR',
+  ]);
+  expect(notices).toEqual(['"RM" is not a currency, so amounts stay in MYR. Correct it in the back office.']);
+  expect(await after('idr')).toBe('IDR');
 });
 
 it("puts the selected outlet's settings into the store, else the first one's", async () => {

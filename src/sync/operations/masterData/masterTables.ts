@@ -1,6 +1,10 @@
-import { hashPin, pinSaltOf } from '@/core/database';
+import { companyOf, hashPin, pinSaltOf } from '@/core/database';
 import { inIdleSlot } from '@/core/idle';
+import { knownCurrency } from '@/core/money';
+import { showNotice } from '@/core/notices';
 import { type AppStore, SET_MEMBERSHIP_SETTINGS, SET_VOUCHER_PRIORITY } from '@/core/store';
+import { perTerminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import {
   CATEGORY_ROWS,
   MODIFIER_LINK_ROWS,
@@ -71,10 +75,23 @@ async function withPaymentMethods(options: Row[], scope: CompanyScope, terminal:
   }));
 }
 
+const currencyWarnings = perTerminal(() => new Set<string>());
+
+/** Once for each, since companies are pulled after every outage. */
+function warnOfUnknownCurrency([company]: Row[], terminal: SyncTerminal): void {
+  const wrong = textOf(company?.currency);
+  const warned = currencyWarnings(terminal);
+  if (!wrong || knownCurrency(wrong) || warned.has(wrong)) return;
+  warned.add(wrong);
+  const used = companyOf(terminal.db).first()?.currency;
+  showNotice({ title: i18n.t('notifier.unknownCurrency', { wrong, used }), alertType: 'warn' });
+}
+
 export const syncCompaniesSupa = tablePull({
   rows: COMPANY_ROWS,
   select: selectCompany,
   sortBy: 'created_at',
+  afterWrite: warnOfUnknownCurrency,
   failure: ['Error syncing companies:', 'log'],
 });
 
