@@ -48,7 +48,8 @@ describe('pulled rows', () => {
     [{ modifiers: ['Egg'], quantity: 2, subtotal_amount: 2300 }, 150],
     [{ modifiers: ['Egg'], quantity: 0.5, subtotal_amount: 575 }, 150],
     [{ modifiers: ['Egg'], quantity: 0, subtotal_amount: 0 }, 0],
-    [{ modifiers: ['Egg'], quantity: 2, subtotal_amount: 1000 }, 0],
+    [{ modifiers: ['No Onion', null, 7], quantity: 2, subtotal_amount: 1800 }, -100],
+    [{ modifiers: ['Egg'], quantity: 2 }, 0],
     [{ modifiers: null, quantity: 1, subtotal_amount: 1150 }, 0],
   ])('a line at 1000 with %j has modifiers of %i', (columns, modifiersSubtotal) => {
     const row = { id: 7, transaction_id: 'bill', item_price: 1000, isDiscountable: null, ...CREATED, ...columns };

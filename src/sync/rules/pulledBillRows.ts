@@ -4,7 +4,7 @@ import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf } from '@/sales/rules/derivedIds';
 import { LONGEST_REMARK } from '@/sales/rules/remarks';
-import type { Row } from './columns';
+import { entriesOf, isText, type Row } from './columns';
 import { GUEST_SOURCE } from './guestLines';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
@@ -100,12 +100,15 @@ const lineRow = v.object({
     v.object({ description: text, category_id: text, categories: v.nullish(v.object({ category_no: whole })) }),
   ),
   quantity: number,
-  subtotal_amount: whole,
+  subtotal_amount: v.nullish(whole),
   created_at: time,
   completed_at: v.nullish(time),
   status: v.pipe(text, asStatus<TransItemStatus>()),
   remarks: text,
-  modifiers: listOf(v.string()),
+  modifiers: v.pipe(
+    anything,
+    v.transform((list) => entriesOf(list).filter(isText)),
+  ),
   isDiscountable: v.nullish(v.boolean(), true),
   billDiscFeat: whole,
   billDiscParam: whole,
@@ -243,10 +246,10 @@ export function setLocalData_transactions(
   };
 }
 
-/** Rows carry no modifier prices. Without them another terminal would charge for the bare item. */
+/** Rows carry no modifier prices, which can also lower that of the item. */
 function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price }: v.InferOutput<typeof lineRow>) {
-  if (modifiers.length === 0 || quantity === 0) return 0;
-  return Math.max(0, Math.round(subtotal_amount / quantity) - item_price);
+  if (modifiers.length === 0 || quantity === 0 || subtotal_amount == null) return 0;
+  return Math.round(subtotal_amount / quantity) - item_price;
 }
 
 /** A terminal that changes a line gives it a later time, and answers for it. */
@@ -269,7 +272,7 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     categoryId: row.items?.category_id ?? '',
     categoryNo: row.items?.categories?.category_no ?? 0,
     qty: row.quantity,
-    subtotal: row.subtotal_amount,
+    subtotal: row.subtotal_amount ?? Math.round(row.item_price * row.quantity),
     startDatetime: row.created_at,
     endDatetime: row.completed_at ?? (local?.status === status ? local.endDatetime : now),
     status,
