@@ -1,6 +1,10 @@
-import type { Standins } from '@standins/index';
+import { demoId, type Standins } from '@standins/index';
+import { order, pay } from '@tests/support/cafe';
 import { startProgram } from '@tests/support/program';
-import { button, sees } from '@tests/support/steps/anyScreen';
+import { runTerminal } from '@tests/support/runningTerminal';
+import { button, eventually, sees } from '@tests/support/steps/anyScreen';
+import { checkOutBreakfast, dueFigure, paymentPanel, payWith } from '@tests/support/steps/checkout';
+import { QUICK_SERVICE } from '@tests/support/steps/menu';
 import { openSignedInTerminal, settingsFor, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
@@ -78,4 +82,32 @@ test('a terminal whose session has ended asks for the password, and then catches
   await button(page, 'Login').click();
   await expect.poll(() => world.requests('/rest/v1/promotional_codes')[0]?.status, { timeout: 30_000 }).toBe(200);
   await button(page, 'Settings').click();
+});
+
+test('a mistyped currency, stored by an earlier release, stops neither the start nor sales nor their upload', async () => {
+  const setCurrency = (currency: string) =>
+    world.update(world.demo, 'companies', { id: world.demo.companyId }, { currency });
+  const paidBills = () => world.rows(world.demo, 'transactions', { status: 'Paid' }).length;
+  const program = await runTerminal({
+    world,
+    state: { generalSetting: QUICK_SERVICE },
+    prepare(earlier) {
+      setCurrency('RM');
+      earlier.db.write((tx) => tx.update('Company', world.demo.companyId, { currency: 'RM' }));
+      order(earlier, 1, { itemId: demoId('item', 'Nasi Lemak'), qty: 1 });
+      pay(earlier);
+    },
+  });
+  await eventually(paidBills).toBe(1);
+  await checkOutBreakfast(program.page);
+  await eventually(() => dueFigure(program.page)).toBe('Outstanding45.00');
+  await payWith(program.page, 'Cash');
+
+  setCurrency('myr ');
+  await program.closeWindow();
+  const { page } = await program.restart();
+  await checkOutBreakfast(page);
+  await eventually(() => paymentPanel(page).locator('output').textContent()).toMatch(/MYR\s45\.00$/);
+  await payWith(page, 'Cash');
+  await eventually(paidBills).toBe(3);
 });
