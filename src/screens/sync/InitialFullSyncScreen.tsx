@@ -23,6 +23,7 @@ export function InitialFullSyncScreen() {
   function stage(): Partial<SyncProgressModalProps> {
     if (percentLoadingSync === 100) {
       return {
+        hasError: hasErrorSync,
         headerTitle: t('sync.firstLoginReadyTitle'),
         headerDesc: t('sync.firstLoginReadyDescription'),
         closeTitle: t('sync.enterPos'),

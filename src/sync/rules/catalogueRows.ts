@@ -10,9 +10,9 @@ export const CATEGORY_ROWS: RowMapping<'CategoryV2'> = {
     const { text } = columnsOf(row);
     return {
       id: text('id'),
-      categoryNo: Number(row.category_no),
+      categoryNo: toFiniteNumber(row.category_no),
       categorySortingNo: toFiniteNumber(row.categorySortingNo),
-      titleName: text('name'),
+      titleName: text('name', ''),
       groupNo: 0,
       isVisible: (row.isVisible ?? row.is_visible) !== false,
     };
@@ -56,7 +56,7 @@ export const SALES_CATEGORY_ROWS: RowMapping<'SalesCategoryV2'> = {
     const { text, number, numbers, flag } = columnsOf(row);
     return {
       categoryID: number('id'),
-      categoryName: text('categoryName'),
+      categoryName: text('categoryName', ''),
       categoryName_cn: text('categoryName_cn', ''),
       isActive: flag('isActive'),
       taxCode: numbers('taxId_int'),
@@ -76,8 +76,8 @@ export const TAX_ROWS: RowMapping<'TaxV2'> = {
   toRecord(row) {
     const { text, number, flag } = columnsOf(row);
     return {
-      id: text('id'),
-      titleName: text('name'),
+      id: text('id', ''),
+      titleName: text('name', ''),
       taxRate: number('tax_percentage'),
       taxCode: number('id_int'),
       isInclusive: flag('isInclusive'),

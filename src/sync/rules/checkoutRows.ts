@@ -13,12 +13,12 @@ export const PAYMENT_OPTION_ROWS: RowMapping<'PaymentMethodV2'> = {
     const method = columnsOf(row.payment_methods);
     return {
       id: text('id'),
-      titleName: text('name'),
+      titleName: text('name', ''),
       icon: '',
       imageUrl: method.text('image_base64', ''),
       quarnSubFuncId: number('id_int', 0),
       quarnFuncId: method.number('quarnFuncId', 0),
-      isActive: flag('isActive_pos', false),
+      isActive: flag('isActive_pos'),
       hasChange: flag('hasChange', true),
       coverPrice: number('coverPrice', 0),
       currencySupported: method.texts('currency_supported'),
@@ -43,14 +43,14 @@ export const SUB_FUNCTION_ROWS: RowMapping<'SubFunctionV2'> = {
       _id: text('id'),
       subFuncId: number('subFuncId'),
       funcId: number('funcId'),
-      funcTitle: text('funcTitle'),
+      funcTitle: text('funcTitle', ''),
       funcTitle_cn: text('funcTitle_cn', ''),
       parameter: number('parameter', 0),
       feature: number('feature', 0),
       exemptType: number('exemptType', 0),
       remarks: text('remarks', ''),
       maxDiscount: text('maxDiscount', ''),
-      isActive: flag('isActive', false),
+      isActive: flag('isActive'),
     };
   },
 };
@@ -61,7 +61,11 @@ export const REFUND_TYPE_ROWS: RowMapping<'RefundTypesV2'> = {
   keyOf: (row) => row.id,
   toRecord(row) {
     const { text } = columnsOf(row);
-    return { refundId: text('id'), refundDesc: text('refund_desc'), refundDesc_cn: text('refund_desc_chinese', '') };
+    return {
+      refundId: text('id'),
+      refundDesc: text('refund_desc', ''),
+      refundDesc_cn: text('refund_desc_chinese', ''),
+    };
   },
 };
 
@@ -80,7 +84,7 @@ export const PROMO_CODE_ROWS: RowMapping<'PromoCodeV2'> = {
       discount_percentage: number('discount_percentage', 0),
       discount_amount: number('discount_amount', 0),
       discount_type: text('discount_type', '') || 'Percentage',
-      is_period_enabled: flag('is_period_enabled', false),
+      is_period_enabled: flag('is_period_enabled'),
       is_discount_active: flag('is_discount_active', true),
       start_date: date('start_date'),
       end_date: date('end_date'),

@@ -36,7 +36,11 @@ export function columnsOf(row: Row) {
         entriesOf(row[column]).flatMap((entry) => (entry === null ? [] : checked(column, entry))),
     };
   }
-  const [texts, numbers] = [reader('a text', isText), reader('a number', isNumber)];
+  const [texts, numbers, flags] = [
+    reader('a text', isText),
+    reader('a number', isNumber),
+    reader('true or false', isFlag),
+  ];
   return {
     text: texts.required,
     optionalText: texts.optional,
@@ -44,7 +48,8 @@ export function columnsOf(row: Row) {
     number: numbers.required,
     optionalNumber: numbers.optional,
     numbers: numbers.list,
-    flag: reader('true or false', isFlag).required,
+    /** An empty one means no, where it is not said to mean yes. */
+    flag: (column: string, fallback = false) => flags.required(column, fallback),
   };
 }
 

@@ -13,9 +13,9 @@ export const COMPANY_ROWS: RowMapping<'Company'> = {
     const { text } = columnsOf(row);
     return {
       id: text('id'),
-      created_at: new Date(text('created_at')),
+      created_at: new Date(textOf(row.created_at) || 0),
       short_id: textOf(row.short_id),
-      company_schema: text('company_schema'),
+      company_schema: text('company_schema', ''),
       title: text('title', ''),
       description: text('description', ''),
       company_sign: text('company_sign', ''),
@@ -33,14 +33,14 @@ export const COMPANY_ROWS: RowMapping<'Company'> = {
 function membershipRulesOf(row: Row) {
   const { number, flag } = columnsOf(row);
   return {
-    isMembershipEnabled: flag('isMembershipEnabled', false),
-    isDisablePoints: flag('isDisablePoints', false),
+    isMembershipEnabled: flag('isMembershipEnabled'),
+    isDisablePoints: flag('isDisablePoints'),
     pointsEarnRate: number('pointsEarnRate', 1),
     pointsRedeemRate: number('pointsRedeemRate', 1),
     isAutoAddPointsCredit: flag('isAutoAddPointsCredit', true),
     isAutoAddPointsPayment: flag('isAutoAddPointsPayment', true),
     pointsExpiryExtensionDays: number('pointsExpiryExtensionDays', 0),
-    isPointsExpiryEnabled: flag('isPointsExpiryEnabled', false),
+    isPointsExpiryEnabled: flag('isPointsExpiryEnabled'),
     creditBonusTiers: entriesOf(row.creditBonusTiers)
       .filter(isRecord)
       .map((tier) => ({ ...tier, threshold: toFiniteNumber(tier.threshold), bonus: toFiniteNumber(tier.bonus) })),
@@ -70,9 +70,9 @@ export const OUTLET_ROWS: RowMapping<'OutletV2'> = {
       location: text('location', 'Unknown'),
       ...membershipRulesOf(row),
       voucherPriorityOrder: text('voucherPriorityOrder', VOUCHER_ORDERS[0]),
-      isEnableGrabfood: flag('isEnableGrabfood', false),
-      isEnableOperator: flag('isEnableOperator', false),
-      isEnableAttendance: flag('isEnableAttendance', false),
+      isEnableGrabfood: flag('isEnableGrabfood'),
+      isEnableOperator: flag('isEnableOperator'),
+      isEnableAttendance: flag('isEnableAttendance'),
       grabOutletId: text('grab_outlet_id', ''),
       grabAssignId: text('grab_assign_id', ''),
       tableWording: toJsonText(row.table_wording),
@@ -89,10 +89,10 @@ export const POS_ROWS: RowMapping<'PosDetailsV2'> = {
     const { text, optionalText, number, flag } = columnsOf(row);
     const header = (line: number) => text(`rcpt_header${line}`, '');
     const footer = (line: number) => text(`rcpt_footer${line}`, '');
-    const isAutoOnly = flag('tableNumber_auto', false);
+    const isAutoOnly = flag('tableNumber_auto');
     return {
       id: text('id'),
-      id_int: number('id_int'),
+      id_int: number('id_int', 0),
       POSID: text('pos_id'),
       POSTitle: text('pos_title', ''),
       TblAutoOnly: isAutoOnly,
@@ -137,8 +137,8 @@ export const OPERATOR_ROWS: RowMapping<'OperatorV2'> = {
     const { text, texts, number } = columnsOf(row);
     return {
       id: text('id'),
-      operatorNo: number('operatorNo'),
-      operatorName: text('operatorName'),
+      operatorNo: number('operatorNo', 0),
+      operatorName: text('operatorName', ''),
       pin: text('pinHash'),
       // An unset right is no right. Skipping the row would leave the operator with the rights of before.
       isManager: row.isManager === true,

@@ -126,7 +126,7 @@ it('skips a bad row, keeps its record, and logs none of its values', async () =>
   ]);
   expect(methods[2]?.coverPrice).toBe(0);
   expect(terminal.db.read('PaymentMethodV2', methods[0]!.quarnSubFuncId, 'secret_key')).toBe('hush');
-  expect(logged.mock.calls.join()).toMatch(/secret_key must be a text.*its payment method is missing/);
+  expect(logged.mock.calls.join()).toMatch(/secret_key must be a text.*its payment method is missing/s);
   expect(logged.mock.calls.join()).not.toContain('987654');
   logged.mockRestore();
 });

@@ -26,6 +26,7 @@ import {
 } from '../../rules/outletRows';
 import type { CompanyScope } from '../foundations/companyScope';
 import { readAllRows } from '../foundations/fetchPaged';
+import { noteLeftOut } from '../foundations/leftOutRows';
 import type { SyncTerminal } from '../foundations/tableTurns';
 import { replaceRecords, tablePull, wholeTablePull } from './tablePull';
 
@@ -100,7 +101,6 @@ export const NO_OUTLETS_FAILURE = 'No outlet data received.';
 export const syncOutletsSupa = tablePull({
   rows: OUTLET_ROWS,
   sortBy: 'outlet_intId',
-  prepare: (rows) => rows.map((row) => ({ ...row, id: row.id ?? crypto.randomUUID() })),
   emptyFailure: NO_OUTLETS_FAILURE,
   afterWrite: storeSettingsOfSelected,
   failure: ['Error syncing outlets:', 'error'],
@@ -191,7 +191,7 @@ export const syncPromoCodeSupa = tablePull({
 export const syncModifiersSupa = wholeTablePull(
   'modifiers',
   ['Error syncing modifiers:', 'log'],
-  async ({ db }, scope) => {
+  async (terminal, scope) => {
     const [modifiers, links] = await Promise.all([
       readAllRows({ table: 'modifiers', buildPageQuery: () => scope.selectOwned('modifiers', '*'), cursorField: 'id' }),
       // A link need not have an id, so these go by their two ends.
@@ -204,10 +204,11 @@ export const syncModifiersSupa = wholeTablePull(
       }),
     ]);
     scope.generation.assertCurrent();
-    db.write((tx) => {
-      if (modifiers.length > 0) replaceRecords(tx, MODIFIER_ROWS, sortedBy('modifierNo', modifiers));
+    const leftOut = terminal.db.write((tx) => [
+      ...(modifiers.length > 0 ? replaceRecords(tx, MODIFIER_ROWS, sortedBy('modifierNo', modifiers)).leftOut : []),
       // Beside modifiers, "no links" is believable: the last link was removed.
-      if (modifiers.length + links.length > 0) replaceRecords(tx, MODIFIER_LINK_ROWS, links);
-    });
+      ...(modifiers.length + links.length > 0 ? replaceRecords(tx, MODIFIER_LINK_ROWS, links).leftOut : []),
+    ]);
+    noteLeftOut(terminal, 'modifiers', leftOut);
   },
 );

@@ -1,8 +1,9 @@
 import type { TypeName, Write } from '@/core/database';
-import { type Row, sortedBy } from '../../rules/columns';
+import { type Row, sortedBy, textOf } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import type { CompanyScope } from '../foundations/companyScope';
 import { type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
+import { noteLeftOut } from '../foundations/leftOutRows';
 import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 
@@ -26,22 +27,35 @@ interface MasterTable<N extends TypeName> {
   failure: FailureLine;
 }
 
-/** Stores the rows and returns those that it could. A bad row is logged and skipped; a failing disk fails the write. */
-export function storeRows<N extends TypeName>(tx: Write, mapping: RowMapping<N>, rows: readonly Row[]): Row[] {
-  return rows.filter((row) => {
+interface StoredRows {
+  stored: Row[];
+  /** A line for each bad row. */
+  leftOut: string[];
+}
+
+/** A bad row is logged and skipped; a failing disk fails the write. */
+export function storeRows<N extends TypeName>(tx: Write, mapping: RowMapping<N>, rows: readonly Row[]): StoredRows {
+  const leftOut: string[] = [];
+  const stored = rows.filter((row) => {
     try {
       const record = mapping.toRecord(row);
       return record !== null && tx.upsert(mapping.type, record);
     } catch (error) {
       if (!(error instanceof TypeError)) throw error;
-      console.error(`Sync left out row ${mapping.keyOf(row)} of ${mapping.table}: ${error.message}`);
+      leftOut.push(`${mapping.table}: ${textOf(row.name) || mapping.keyOf(row)}: ${error.message}`);
       return false;
     }
   });
+  if (leftOut.length > 0) console.error(['Sync left out rows:', ...leftOut].join('\n'));
+  return { stored, leftOut };
 }
 
-/** Makes the local table that of a complete read, and returns the rows that were stored. */
-export function replaceRecords<N extends TypeName>(tx: Write, mapping: RowMapping<N>, rows: readonly Row[]): Row[] {
+/** Makes the local table that of a complete read. */
+export function replaceRecords<N extends TypeName>(
+  tx: Write,
+  mapping: RowMapping<N>,
+  rows: readonly Row[],
+): StoredRows {
   const returned = new Set(rows.map(mapping.keyOf));
   for (const key of tx.query(mapping.type).keys()) if (!returned.has(key)) tx.delete(mapping.type, key);
   return storeRows(tx, mapping, rows);
@@ -83,7 +97,8 @@ export function tablePull<N extends TypeName>(declared: MasterTable<N>): Pull {
 
     const rows = (await prepare?.(read, scope, terminal)) ?? read;
     scope.generation.assertCurrent();
-    const stored = terminal.db.write((tx) => replaceRecords(tx, mapping, rows));
+    const { stored, leftOut } = terminal.db.write((tx) => replaceRecords(tx, mapping, rows));
+    noteLeftOut(terminal, table, leftOut);
     afterWrite?.(stored, terminal);
   });
 }

@@ -4,6 +4,7 @@ import type { Terminal } from '@/core/terminal';
 import { wordFailure } from '@/core/wordFailure';
 import type { BillPullOptions } from '../bills/billPull';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
+import { leftOutRows } from '../foundations/leftOutRows';
 import { type CursorPlace, isReconcileDue, markReconciled } from '../foundations/syncCursors';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { BOOTSTRAP_PULLS, ITEM_LIST_PHASE, PULL_PHASES, RECONCILE_PHASES } from './pullPhases';
@@ -14,8 +15,9 @@ import { createTaskRule, percentOf, runPhases } from './runPhases';
 /** What a screen shows of a run. */
 export interface SyncRunState {
   isLoadingSync: boolean;
-  /** 100 only when all went well. */
+  /** 100 only when everything was read. */
   percentLoadingSync: number;
+  /** Also set when all was read, but some of it made no sense. */
   hasErrorSync: boolean;
   errorMsgSync: string;
   /** The name of a task that is under way, or "". */
@@ -51,21 +53,36 @@ export function placeOf({ store }: Pick<Terminal, 'store'>): CursorPlace {
   return { schema: outletAuth.companySchema.trim(), outletId: generalSetting.selectedOutlet_id };
 }
 
-/** Keeps the run state around `work`, which gives the text of its failure, or "". */
-async function showRun(terminal: Terminal, options: RunOptions, work: () => Promise<string>): Promise<boolean> {
+interface RunResult {
+  isComplete: boolean;
+  /** What went wrong, or "". */
+  problems: string;
+}
+
+/** Keeps the run state around `work`. */
+async function showRun(terminal: Terminal, options: RunOptions, work: () => Promise<RunResult>): Promise<boolean> {
   const { keepModalOpenOnResult = false, onState } = options;
   if (!placeOf(terminal).schema) return false;
   const isOnline = terminal.backend.isAppOnline();
   onState?.({ ...NO_RUN, isLoadingSync: isOnline });
   if (!isOnline) return false;
 
-  const failure = await work().catch((error) => wordFailure(error) || 'Unknown Error');
-  const result = failure ? { hasErrorSync: true, errorMsgSync: failure } : { percentLoadingSync: 100 };
-  onState?.({ ...result, currentTask: '', isLoadingSync: keepModalOpenOnResult });
-  return !failure;
+  const { isComplete, problems } = await work().catch((error) => ({
+    isComplete: false,
+    problems: wordFailure(error) || 'Unknown Error',
+  }));
+  onState?.({
+    ...(isComplete && { percentLoadingSync: 100 }),
+    ...(problems && { hasErrorSync: true, errorMsgSync: problems }),
+    currentTask: '',
+    isLoadingSync: keepModalOpenOnResult,
+  });
+  return isComplete;
 }
 
-async function pullEverything(terminal: Terminal, options: FullPullOptions): Promise<string> {
+const listProblems = (lines: readonly string[]) => (lines.length > 0 ? ['Sync failed.', ...lines].join('\n') : '');
+
+async function pullEverything(terminal: Terminal, options: FullPullOptions): Promise<RunResult> {
   const { recentTransactionsOnly: recentOnly, forceFullReconcile, resume, onState } = options;
   const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
   const fullReconcile = !recentOnly && (forceFullReconcile || (await isReconcileDue(terminal, place)));
@@ -74,16 +91,20 @@ async function pullEverything(terminal: Terminal, options: FullPullOptions): Pro
     optionsFor: (task) => ({ recentOnly, fullReconcile, ...resume?.(task) }),
     onProgress: ({ percent, running }) => onState?.({ percentLoadingSync: percent, currentTask: running[0] ?? '' }),
   });
-  if (failures.length > 0) return ['Sync failed.', ...failures].join('\n');
+  const problems = listProblems([...failures, ...leftOutRows(terminal)]);
+  if (failures.length > 0) return { isComplete: false, problems };
   if (!recentOnly && place.outletId) {
     generation.assertCurrent();
     terminal.db.write((tx) => tx.upsert('SyncedOutlet', { outletId: place.outletId }));
   }
   if (fullReconcile) await markReconciled(terminal, place);
-  return '';
+  return { isComplete: true, problems };
 }
 
-/** The full pull. True when every task succeeded; a failed one stops no other. */
+/**
+ * The full pull. True when every task succeeded; a failed one stops no other. Rows that no terminal can use make no
+ * task fail, or they would keep a new terminal from its first sale: the run state names them.
+ */
 export function handleSyncDataSupabase(terminal: Terminal, options: FullPullOptions = {}): Promise<boolean> {
   return showRun(terminal, options, () =>
     pullEverything(terminal, options).catch((error) => {
@@ -134,8 +155,8 @@ export function handleBootstrapAuthSyncSupabase(terminal: Terminal, options: Run
       const failure = await runTask(() => pullPastOutletChoice(pull)).then(() => '', formatErrorMessage);
       options.onState?.({ percentLoadingSync: percentOf(index + 1, BOOTSTRAP_PULLS.length) });
       await new Promise<void>((resolve) => runAfterFrames(resolve, BOOTSTRAP_STEP_PAUSE_MS));
-      if (failure) return failure;
+      if (failure) return { isComplete: false, problems: failure };
     }
-    return '';
+    return { isComplete: true, problems: '' };
   });
 }

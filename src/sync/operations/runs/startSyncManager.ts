@@ -1,10 +1,12 @@
 import { fetchUserCompany } from '@/core/backend';
 import { isAppActive, onAppActiveChange } from '@/core/desktop';
+import { showNotice } from '@/core/notices';
 import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, SET_COMPANY_ID, SET_IS_SYNCING, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
+import { i18n } from '@/resources/texts';
 import {
   type Account,
   initialSchedule,
@@ -95,6 +97,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   generation.assertCurrent();
   // The banner blames the connection, which would mislead beside the password prompt.
   if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice(failures);
+  if (isComplete && failures) showNotice({ title: i18n.t('notifier.rowsLeftOut'), alertType: 'warn' });
   await completeCompanyIds(terminal, generation);
   return isComplete;
 }

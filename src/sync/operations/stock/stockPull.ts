@@ -2,6 +2,7 @@ import type { RecordQuery, Write } from '@/core/database';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
 import { type Row, textOf } from '../../rules/columns';
 import { fetchPaged, readAllRows } from '../foundations/fetchPaged';
+import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 import { storeRows, wholeTablePull } from '../masterData/tablePull';
@@ -10,9 +11,9 @@ import { storeRows, wholeTablePull } from '../masterData/tablePull';
 
 const { table } = STOCK_ROWS;
 
-function storeCounts(tx: Write, rows: readonly Row[]): void {
+function storeCounts(tx: Write, rows: readonly Row[]): string[] {
   const settled = rows.filter(({ id }) => tx.get('ItemStockV2', textOf(id))?.synced !== false);
-  storeRows(tx, STOCK_ROWS, settled);
+  return storeRows(tx, STOCK_ROWS, settled).leftOut;
 }
 
 function deleteMissing(tx: Write, candidates: RecordQuery<'ItemStockV2'>, returned: ReadonlySet<unknown>): void {
@@ -22,19 +23,22 @@ function deleteMissing(tx: Write, candidates: RecordQuery<'ItemStockV2'>, return
 export const syncItemStockSupa = wholeTablePull(
   table,
   ['Error syncing - Item stocks:', 'error'],
-  async ({ db }, scope) => {
+  async (terminal, scope) => {
+    const { db } = terminal;
     const returned = new Set<unknown>();
+    const leftOut: string[] = [];
     await fetchPaged({
       table,
       buildPageQuery: () => scope.selectOwned(table, '*'),
       cursorField: 'id',
       onPage(rows) {
         scope.generation.assertCurrent();
-        db.write((tx) => storeCounts(tx, rows));
+        leftOut.push(...db.write((tx) => storeCounts(tx, rows)));
         for (const { id } of rows) returned.add(id);
       },
     });
     scope.generation.assertCurrent();
+    noteLeftOut(terminal, table, leftOut);
     if (returned.size > 0) db.write((tx) => deleteMissing(tx, tx.query('ItemStockV2'), returned));
   },
 );

@@ -4,6 +4,7 @@ import { isUuid, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import { mapVoucherFromServer } from '../../rules/voucherRows';
 import { readAllRows, rowsOf } from '../foundations/fetchPaged';
+import { noteLeftOut } from '../foundations/leftOutRows';
 import { logFailure } from '../foundations/syncFailures';
 import { openTable } from '../foundations/tableTurns';
 import { replaceRecords, storeRows } from '../masterData/tablePull';
@@ -33,7 +34,8 @@ export async function syncVouchersSupa(terminal: Terminal): Promise<void> {
     const buildPageQuery = () => scope.selectOwned(TABLE, '*');
     const rows = sortedBy('createdAt', await readAllRows({ table: TABLE, buildPageQuery, cursorField: 'id' }));
     scope.generation.assertCurrent();
-    terminal.db.write((tx) => replaceRecords(tx, campaignRows(tx, terminal.now()), rows));
+    const { leftOut } = terminal.db.write((tx) => replaceRecords(tx, campaignRows(tx, terminal.now()), rows));
+    noteLeftOut(terminal, TABLE, leftOut);
   });
 }
 
