@@ -5,6 +5,12 @@ import { entriesOf, isNumber, isText, type Row, textOf } from './columns';
 
 export type IncomingItem = NewRecord<'ItemV2'>;
 
+/** All that `normaliseItemRow` reads, but for the picture. */
+export const ITEM_COLUMNS_BESIDE_PICTURE = `id, plu_no, title_name, description, price, has_stock_count, category_id_int,
+  image_url, box_color, isOpenItem, isOpenQuantity, isDiscountable, kpList, excludedTaxId, isActive_scheduledPrice,
+  is_sold_out, prep_time_minutes, scheduled_price_settings, isItemDepositable, assigned_outlet_id, production_cost,
+  barcodes, isVisible, isActive_POS`;
+
 const MAX_IMAGE_CHARACTERS = 16_000_000;
 
 const wholeNumberOf = (value: unknown) => Math.round(toFiniteNumber(value));
@@ -29,7 +35,10 @@ export function isSellableItemRow(row: Row): boolean {
   return row.isVisible === true && row.isActive_POS === true;
 }
 
-/** Whatever can be made of the row, and what had to be left out. Only a row without an id gives no item. */
+/**
+ * Whatever can be made of the row, and what had to be left out. Only a row without an id gives no item. One that was
+ * read without its picture leaves that as it is.
+ */
 export function normaliseItemRow(row: Row) {
   const id = textOf(row.id);
   if (!id) return { item: null, problems: ['no id'] };
@@ -58,7 +67,7 @@ export function normaliseItemRow(row: Row) {
     isOpenQuantity: Boolean(row.isOpenQuantity),
     isDiscountable: Boolean(row.isDiscountable ?? true),
     kpList: entriesOf(row.kpList).map(wholeNumberOf),
-    imageBase64: isImageTooLarge ? '' : image,
+    imageBase64: row.image_base64 === undefined ? undefined : isImageTooLarge ? '' : image,
     excludedTaxId: textsOrNulls(row.excludedTaxId),
     isActiveScheduledPrice: Boolean(row.isActive_scheduledPrice),
     isSoldOut: Boolean(row.is_sold_out),

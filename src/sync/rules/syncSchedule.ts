@@ -14,10 +14,10 @@ export type SyncEvent =
   | { type: 'account'; account: Account }
   | { type: 'network'; isOnline: boolean; at: number }
   | { type: 'foreground'; isActive: boolean; at: number }
-  | { type: 'realtimeReconnected' | 'sessionRestored' | 'minutePassed' | 'runEnded' };
+  | { type: 'realtimeConnected' | 'sessionRestored' | 'minutePassed' | 'runEnded' };
 
 /** A trigger stands for its run. */
-export type SyncCommand = Trigger | 'push' | 'pullItemList';
+export type SyncCommand = Trigger | 'push' | 'pullBackOffice';
 
 interface Schedule {
   account: Account;
@@ -37,7 +37,7 @@ interface Step {
 }
 
 const LONG_ABSENCE_MS = 300_000;
-const CATCH_UP: SyncCommand[] = ['push', 'pullItemList'];
+const CATCH_UP: SyncCommand[] = ['push', 'pullBackOffice'];
 
 export function initialSchedule(isActive: boolean): Schedule {
   const account = { key: '', outletId: '', newLogin: false };
@@ -87,7 +87,7 @@ function apply(schedule: Schedule, event: SyncEvent): Step {
       return quietly(afterForeground(schedule, event.isActive, event.at));
     case 'sessionRestored':
       return quietly(schedule.account.newLogin ? schedule : owe(schedule, 'reconnect'));
-    case 'realtimeReconnected':
+    case 'realtimeConnected':
       return { schedule, commands: mayWork(schedule) && schedule.running !== 'initial' ? CATCH_UP : [] };
     case 'minutePassed':
       return { schedule, commands: mayWork(schedule) ? ['push'] : [] };

@@ -29,7 +29,8 @@ export async function withPictureAhead(
   generation: Generation,
   item: IncomingItem,
 ): Promise<IncomingItem> {
-  const picture = item.imageBase64 ?? '';
+  const picture = item.imageBase64;
+  if (picture === undefined) return item;
   const imageFingerprint = await fingerprintOf(picture);
   generation.assertCurrent();
   if (db.get('ItemV2', item.id)?.imageFingerprint === imageFingerprint) return { ...item, imageBase64: undefined };

@@ -4,7 +4,7 @@ import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tes
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type DatabaseReader, picturePiecesOf } from '@/core/database';
 import { SET_RESORT_ITEMS_LIST } from '@/core/store';
-import { syncItemSupaById, syncItemsSupa } from './itemPull';
+import { syncItemSupaById, syncItemsButKnownPictures, syncItemsSupa } from './itemPull';
 
 const pictureOf = (db: DatabaseReader, itemId: string) => [...picturePiecesOf(db, itemId)].join('');
 
@@ -44,6 +44,25 @@ it('reads in short pages, and writes only the item whose picture changed', async
   world.update(company, 'items', { id: 'item-12' }, { image_base64: null });
   await syncItemsSupa(terminal);
   expect([10, 11, 12].map((no) => pictureOf(terminal.db, `item-${no}`))).toEqual(['AAAA', 'BBBB', '']);
+});
+
+it('after an outage reads what changed, and only the pictures that are new', async () => {
+  await syncItemsSupa(terminal);
+  const before = terminal.db.query('ItemV2').all();
+  await syncItemsButKnownPictures(terminal);
+  expect(terminal.db.query('ItemV2').all()).toEqual(before);
+
+  world.update(company, 'items', { id: 'item-10' }, { price: 450 });
+  world.update(company, 'items', { id: 'item-11' }, { image_base64: null });
+  world.remove(company, 'items', { id: 'item-12' });
+  world.seed(company, 'items', [{ id: 'item-99', price: 5, image_base64: 'CCCC' }]);
+  world.forgetTraffic();
+  await syncItemsButKnownPictures(terminal);
+  expect(terminal.db.get('ItemV2', 'item-10')?.price).toBe(450);
+  expect([10, 11, 12, 99].map((no) => pictureOf(terminal.db, `item-${no}`))).toEqual(['AAAA', '', '', 'CCCC']);
+  expect([ids().length, ids().includes('item-12')]).toEqual([60, false]);
+  const withPictures = world.requests(PATH).filter(({ query }) => query.includes('select=*'));
+  expect(withPictures.map(({ query }) => /in\.[^&]*/.exec(decodeURIComponent(query))?.[0])).toEqual(['in.(item-99)']);
 });
 
 it('stores a large picture in small writes, never shows a part of it, and drops it with its last item', async () => {

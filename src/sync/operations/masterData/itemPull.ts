@@ -3,13 +3,21 @@ import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
 import { inIdleSlot, runChunksWhenIdle } from '@/core/idle';
+import { batchesOf } from '@/core/lists';
 import { REMOVE_RESORT_ITEM } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
-import type { Row } from '../../rules/columns';
-import { batchesByPictureSize, type IncomingItem, isSellableItemRow, normaliseItemRow } from '../../rules/itemRows';
+import { type Row, sortedBy, textOf } from '../../rules/columns';
+import {
+  batchesByPictureSize,
+  type IncomingItem,
+  ITEM_COLUMNS_BESIDE_PICTURE,
+  isSellableItemRow,
+  normaliseItemRow,
+} from '../../rules/itemRows';
 import type { BillPullOptions } from '../bills/billPull';
 import type { CompanyScope } from '../foundations/companyScope';
-import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
+import { fetchPaged, type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
+import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
 import { openTable, type SyncTerminal } from '../foundations/tableTurns';
 import { deleteUnusedPictures, PICTURE_CHARACTERS_PER_WRITE, withPictureAhead } from './itemPictures';
@@ -54,24 +62,29 @@ function writeItems({ db }: SyncTerminal, items: readonly IncomingItem[]): Probl
   );
 }
 
-/** Stores the rows that are sellable and returns their ids. */
-async function storeItemRows(terminal: SyncTerminal, scope: CompanyScope, rows: Row[]): Promise<string[]> {
+/** Stores the rows that are sellable. Gives their ids, and a line for each that could not be stored. */
+async function storeItemRows(terminal: SyncTerminal, scope: CompanyScope, rows: Row[]) {
   const normalised = rows.filter(isSellableItemRow).map(normaliseItemRow);
   const items: IncomingItem[] = [];
   for (const { item } of normalised) if (item) items.push(await withPictureAhead(terminal.db, scope.generation, item));
   const problems = normalised
     .filter((row) => row.problems.length > 0)
     .map((row) => ({ id: row.item?.id ?? '', reason: row.problems.join('; ') }));
+  const leftOut = problems.filter(({ id }) => !id);
   for (const batch of batchesByPictureSize(items, PICTURE_CHARACTERS_PER_WRITE)) {
     await inIdleSlot(() => {
       scope.generation.assertCurrent();
-      problems.push(...writeItems(terminal, batch));
+      leftOut.push(...writeItems(terminal, batch));
       const newPictures = batch.flatMap(({ id, imageBase64 }) => (imageBase64 === undefined ? [] : id));
       invalidateItemImages(terminal, newPictures);
     });
   }
-  logItemSyncProblems(terminal, problems);
-  return items.map(({ id }) => id);
+  logItemSyncProblems(terminal, [...new Set([...problems, ...leftOut])]);
+  const titleOf = (itemId: string) => items.find(({ id }) => id === itemId)?.titleName || itemId || '?';
+  return {
+    ids: items.map(({ id }) => id),
+    leftOut: leftOut.map(({ id, reason }) => `items: ${titleOf(id)}: ${reason}`),
+  };
 }
 
 function deleteItems(terminal: SyncTerminal, items: readonly Pick<ItemV2, 'id' | 'categoryNo'>[]): void {
@@ -85,30 +98,7 @@ function deleteItems(terminal: SyncTerminal, items: readonly Pick<ItemV2, 'id' |
     store.dispatch(REMOVE_RESORT_ITEM({ categoryId: `${categoryNo}`, itemId: id }));
 }
 
-const selectItems = (scope: CompanyScope) =>
-  scope.selectOwned('items', '*').setHeader(REQUEST_TIMEOUT_HEADER, String(PAGE_TIMEOUT_MS));
-
-async function pullAllItems(
-  terminal: SyncTerminal,
-  scope: CompanyScope,
-  { after, onProgress }: Resumable,
-): Promise<void> {
-  const seen = new Set<string>();
-  let rowCount = 0;
-  await fetchPaged({
-    table: 'items',
-    buildPageQuery: () => selectItems(scope),
-    cursorField: 'id',
-    pageSize: PAGE_SIZE,
-    after,
-    async onPage(rows, position) {
-      for (const id of await storeItemRows(terminal, scope, rows)) seen.add(id);
-      rowCount += rows.length;
-      await onProgress?.(rowCount, position);
-    },
-  });
-  // A read that went on from an earlier one has not seen every item.
-  if (rowCount === 0 || after) return;
+async function deleteAllBut(terminal: SyncTerminal, scope: CompanyScope, seen: ReadonlySet<string>): Promise<void> {
   scope.generation.assertCurrent();
   const deleteUnseen = (ids: string[]) => {
     scope.generation.assertCurrent();
@@ -119,12 +109,78 @@ async function pullAllItems(
   await deleteUnusedPictures(terminal.db, scope.generation);
 }
 
+const selectItems = (scope: CompanyScope) =>
+  scope.selectOwned('items', '*').setHeader(REQUEST_TIMEOUT_HEADER, String(PAGE_TIMEOUT_MS));
+
+async function pullAllItems(
+  terminal: SyncTerminal,
+  scope: CompanyScope,
+  { after, onProgress }: Resumable,
+): Promise<void> {
+  const seen = new Set<string>();
+  const leftOut: string[] = [];
+  let rowCount = 0;
+  await fetchPaged({
+    table: 'items',
+    buildPageQuery: () => selectItems(scope),
+    cursorField: 'id',
+    pageSize: PAGE_SIZE,
+    after,
+    async onPage(rows, position) {
+      const page = await storeItemRows(terminal, scope, rows);
+      for (const id of page.ids) seen.add(id);
+      leftOut.push(...page.leftOut);
+      rowCount += rows.length;
+      await onProgress?.(rowCount, position);
+    },
+  });
+  noteLeftOut(terminal, 'items', leftOut);
+  // A read that went on from an earlier one has not seen every item.
+  if (rowCount > 0 && !after) await deleteAllBut(terminal, scope, seen);
+}
+
+/** Pictures are nearly all of the menu's bytes. Only those that this terminal lacks are read. */
+async function pullItemsWithNewPictures(terminal: SyncTerminal, scope: CompanyScope): Promise<void> {
+  const read = (buildPageQuery: () => PageQuery) => readAllRows({ table: 'items', buildPageQuery, cursorField: 'id' });
+  const rows = await read(() => scope.selectOwned('items', ITEM_COLUMNS_BESIDE_PICTURE));
+  const pictured = new Set(
+    (await read(() => scope.selectOwned('items', 'id').neq('image_base64', ''))).map(({ id }) => id),
+  );
+  scope.generation.assertCurrent();
+  const isLacking = ({ id }: Row) => pictured.has(id) && !terminal.db.get('ItemV2', textOf(id))?.imageFingerprint;
+  const seen = new Set<string>();
+  const leftOut: string[] = [];
+  for (const page of batchesOf(rows.filter(isSellableItemRow), PAGE_SIZE)) {
+    const lacking = page.filter(isLacking).map(({ id }) => textOf(id));
+    const whole = lacking.length > 0 ? rowsOf('items', await selectItems(scope).in('id', lacking)) : [];
+    const known = page.filter(({ id }) => !lacking.includes(textOf(id)));
+    const knownRows = known.map((row) => (pictured.has(row.id) ? row : { ...row, image_base64: null }));
+    const stored = await storeItemRows(terminal, scope, sortedBy('id', [...knownRows, ...whole]));
+    for (const id of stored.ids) seen.add(id);
+    leftOut.push(...stored.leftOut);
+  }
+  noteLeftOut(terminal, 'items', leftOut);
+  if (rows.length > 0) await deleteAllBut(terminal, scope, seen);
+}
+
 /** Pages are stored as they come. Items that are gone, hidden or inactive are deleted once the read is complete. */
 export function syncItemsSupa(terminal: SyncTerminal, resumable: Resumable = {}): Promise<void> {
   return withFailureLine(['Error syncing items:', 'error'], async () => {
     const { scope, runner } = await openTable(terminal, 'items');
     // A caller that follows the pages cannot share another's run.
     await (resumable.onProgress ? runner.run : runner.runFull)(() => pullAllItems(terminal, scope, resumable));
+  });
+}
+
+/**
+ * For a terminal that was away for a while. The back end has no column that tells of a replaced picture: that one comes
+ * with its notice or with the next `syncItemsSupa`.
+ */
+export function syncItemsButKnownPictures(terminal: SyncTerminal): Promise<void> {
+  return withFailureLine(['Error syncing items:', 'error'], async () => {
+    const { scope, runner } = await openTable(terminal, 'items');
+    // Not `runFull`: a full pull must not take this one's result for its own.
+    await runner.run(() => pullItemsWithNewPictures(terminal, scope));
   });
 }
 

@@ -7,7 +7,7 @@ import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { leftOutRows } from '../foundations/leftOutRows';
 import { type CursorPlace, isReconcileDue, markReconciled } from '../foundations/syncCursors';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
-import { BOOTSTRAP_PULLS, ITEM_LIST_PHASE, PULL_PHASES, RECONCILE_PHASES } from './pullPhases';
+import { BACK_OFFICE_PHASES, BOOTSTRAP_PULLS, PULL_PHASES, RECONCILE_PHASES } from './pullPhases';
 import { createTaskRule, percentOf, runPhases } from './runPhases';
 
 // None of the runs here ever rejects.
@@ -42,6 +42,7 @@ export interface FullPullOptions extends RunOptions {
   /** Of bills and lines only the last days, and no reconcile. */
   recentTransactionsOnly?: boolean;
   forceFullReconcile?: boolean;
+  newPicturesOnly?: boolean;
   /** For the first sync: where a task goes on, and who hears of its pages. */
   resume?(task: string): Pick<BillPullOptions, 'after' | 'onProgress'>;
 }
@@ -83,12 +84,12 @@ async function showRun(terminal: Terminal, options: RunOptions, work: () => Prom
 const listProblems = (lines: readonly string[]) => (lines.length > 0 ? ['Sync failed.', ...lines].join('\n') : '');
 
 async function pullEverything(terminal: Terminal, options: FullPullOptions): Promise<RunResult> {
-  const { recentTransactionsOnly: recentOnly, forceFullReconcile, resume, onState } = options;
+  const { recentTransactionsOnly: recentOnly, forceFullReconcile, newPicturesOnly, resume, onState } = options;
   const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
   const fullReconcile = !recentOnly && (forceFullReconcile || (await isReconcileDue(terminal, place)));
   generation.assertCurrent();
   const failures = await runPhases(terminal, PULL_PHASES, {
-    optionsFor: (task) => ({ recentOnly, fullReconcile, ...resume?.(task) }),
+    optionsFor: (task) => ({ recentOnly, fullReconcile, newPicturesOnly, ...resume?.(task) }),
     onProgress: ({ percent, running }) => onState?.({ percentLoadingSync: percent, currentTask: running[0] ?? '' }),
   });
   const problems = listProblems([...failures, ...leftOutRows(terminal)]);
@@ -114,10 +115,11 @@ export function handleSyncDataSupabase(terminal: Terminal, options: FullPullOpti
   );
 }
 
-/** Items, their stock and categories. Failures only reach the log. */
+/** The menu and the settings, after an outage. Failures only reach the log. */
 export async function handleSyncItemListSupabase(terminal: Terminal): Promise<void> {
   if (!placeOf(terminal).schema || !terminal.backend.isAppOnline()) return;
-  await runPhases(terminal, [ITEM_LIST_PHASE]).catch((error) => logFailure('Item list sync error:', error));
+  const options = { optionsFor: () => ({ newPicturesOnly: true }) };
+  await runPhases(terminal, BACK_OFFICE_PHASES, options).catch((error) => logFailure('Item list sync error:', error));
 }
 
 /** Once a day three years of bills and members' entries are compared, for those that changed without a notice. */

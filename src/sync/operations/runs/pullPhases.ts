@@ -1,6 +1,6 @@
 import type { Terminal } from '@/core/terminal';
 import { type BillPullOptions, syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
-import { syncItemsSupa } from '../masterData/itemPull';
+import { syncItemsButKnownPictures, syncItemsSupa } from '../masterData/itemPull';
 import * as tables from '../masterData/masterTables';
 import { syncMembershipTransactionsSupa } from '../members/journalPull';
 import { syncMembershipSupa } from '../members/memberPull';
@@ -9,8 +9,13 @@ import { syncVouchersSupa } from '../vouchers/campaignPull';
 import { syncMemberVouchersSupa } from '../vouchers/memberVouchers';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
 
+export interface PullOptions extends BillPullOptions {
+  /** Leaves out the items' pictures that are here already. */
+  newPicturesOnly?: boolean;
+}
+
 /** Rejects when it fails. It heeds those of the options that mean something for its table. */
-type PullTask = (terminal: Terminal, options: BillPullOptions) => Promise<unknown>;
+type PullTask = (terminal: Terminal, options: PullOptions) => Promise<unknown>;
 
 export interface PullPhase {
   name: string;
@@ -24,8 +29,11 @@ const BILL_PHASES: readonly PullPhase[] = [
   { name: 'transactions-fetch', tasks: { transactions: syncTransactionsSupa } },
 ];
 
-/** The full pull, in order. An area with a table of its own adds its task here, and its name to "syncTables". */
-export const PULL_PHASES: readonly PullPhase[] = [
+const pullItems: PullTask = (terminal, options) =>
+  options.newPicturesOnly ? syncItemsButKnownPictures(terminal) : syncItemsSupa(terminal, options);
+
+/** What the back office owns, but for stock, codes and campaigns. */
+const MASTER_PHASES: readonly PullPhase[] = [
   { name: 'companies', tasks: { companies: tables.syncCompaniesSupa } },
   {
     name: 'outlet-master',
@@ -55,10 +63,20 @@ export const PULL_PHASES: readonly PullPhase[] = [
   },
   {
     name: 'menu-master',
-    tasks: { operators: tables.syncOperatorsSupa, items: syncItemsSupa, categories: tables.syncCategoriesSupa },
+    tasks: { operators: tables.syncOperatorsSupa, items: pullItems, categories: tables.syncCategoriesSupa },
   },
+];
+
+const INVENTORY_PHASE: PullPhase = {
+  name: 'inventory',
+  tasks: { itemStock: syncItemStockSupa, promoCode: tables.syncPromoCodeSupa },
+};
+
+/** The full pull, in order. An area with a table of its own adds its task here, and its name to "syncTables". */
+export const PULL_PHASES: readonly PullPhase[] = [
+  ...MASTER_PHASES,
   ...BILL_PHASES,
-  { name: 'inventory', tasks: { itemStock: syncItemStockSupa, promoCode: tables.syncPromoCodeSupa } },
+  INVENTORY_PHASE,
   {
     name: 'membership',
     tasks: {
@@ -77,10 +95,12 @@ export const RECONCILE_PHASES: readonly PullPhase[] = [
   { name: 'membership', tasks: { membershipTransactions: syncMembershipTransactionsSupa } },
 ];
 
-export const ITEM_LIST_PHASE: PullPhase = {
-  name: 'item-list',
-  tasks: { items: syncItemsSupa, itemStock: syncItemStockSupa, categories: tables.syncCategoriesSupa },
-};
+/** What can have changed in the back office while no notice could arrive. */
+export const BACK_OFFICE_PHASES: readonly PullPhase[] = [
+  ...MASTER_PHASES,
+  INVENTORY_PHASE,
+  { name: 'membership', tasks: { voucher: syncVouchersSupa } },
+];
 
 /** What the operator's login needs, one after the other. */
 export const BOOTSTRAP_PULLS = [

@@ -1,14 +1,13 @@
 import { isJwtExpiredError, retryOnLostBlob } from '@/core/backend';
 import type { Terminal } from '@/core/terminal';
 import { wordFailure } from '@/core/wordFailure';
-import type { BillPullOptions } from '../bills/billPull';
 import { currentGeneration } from '../foundations/generation';
 import { reportSyncFailure } from '../foundations/syncFailures';
-import type { PullPhase } from './pullPhases';
+import type { PullOptions, PullPhase } from './pullPhases';
 import { askIfSessionLost } from './sessionExpiry';
 
 interface PhasesOptions {
-  optionsFor?(task: string): BillPullOptions;
+  optionsFor?(task: string): PullOptions;
   /** `running` are the names of the phase's tasks that have not ended yet. */
   onProgress?(progress: { percent: number; running: string[] }): void;
 }

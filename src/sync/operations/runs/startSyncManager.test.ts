@@ -1,4 +1,4 @@
-import { demoId, type Standins } from '@standins/index';
+import { DEMO_STAFF, demoId, type Standins } from '@standins/index';
 import { order, pay } from '@tests/support/cafe';
 import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { BILLS_PATH } from '@tests/support/twoTerminals';
@@ -65,23 +65,37 @@ describe('the background sync', () => {
     expect(terminal.store.getState().outletAuth.companyShortId).toBe('lantern');
   });
 
-  it('after a short outage sends what was paid meanwhile and pulls only the item list', async () => {
+  /** What the back office may do while no notice arrives, and what the terminal then has. */
+  function changeBackOffice() {
+    world.update(world.demo, 'items', { id: NASI_LEMAK }, { isVisible: false });
+    world.update(world.demo, 'tax', { id_int: 1 }, { tax_percentage: 8 });
+    world.update(world.demo, 'payment_options', { name: 'E-Wallet' }, { isActive_pos: false });
+    world.remove(world.demo, 'operators', { operatorName: DEMO_STAFF.cashier.name });
+  }
+  const followed = () => [
+    terminal.db.get('ItemV2', NASI_LEMAK),
+    terminal.db.get('TaxV2', 1)?.taxRate,
+    terminal.db.query('PaymentMethodV2').where("titleName == 'E-Wallet'").exists(),
+    terminal.db.query('OperatorV2').where('operatorName == $0', DEMO_STAFF.cashier.name).exists(),
+  ];
+  const FOLLOWED = [undefined, 8, false, false];
+
+  it('after a short outage sends what was paid meanwhile, and follows the back office', async () => {
     await startWorkers();
     await setNetwork('down');
     sell();
-    world.update(world.demo, 'items', { id: NASI_LEMAK }, { isVisible: false });
+    changeBackOffice();
     await setNetwork('up');
-    await expect.poll(() => [remoteStatuses(), terminal.db.get('ItemV2', NASI_LEMAK)]).toEqual([['Paid'], undefined]);
-    expect(world.requests('/rest/v1/tax')).toEqual([]);
+    await expect.poll(() => [remoteStatuses(), ...followed()]).toEqual([['Paid'], ...FOLLOWED]);
   });
 
-  it('catches up after an outage that only the socket noticed', async () => {
+  it('does so after an outage that only the socket noticed', async () => {
     onTestFinished(startRealtimeListener(terminal, NOTICE_PULLS));
     await startWorkers();
     await expect.poll(() => world.joined(world.demo.outletId)).toBe(1);
     world.cutRealtime();
-    world.update(world.demo, 'items', { id: NASI_LEMAK }, { isVisible: false });
-    await expect.poll(() => terminal.db.get('ItemV2', NASI_LEMAK)).toBeUndefined();
+    changeBackOffice();
+    await expect.poll(followed).toEqual(FOLLOWED);
   });
 
   it('pulls although the push fails, says when the pull failed, and pushes again every minute', async () => {

@@ -90,6 +90,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   let failures = '';
   const isComplete = await handleSyncDataSupabase(terminal, {
     recentTransactionsOnly: !isSwitch,
+    newPicturesOnly: trigger !== 'initial',
     onState({ errorMsgSync = failures }) {
       failures = errorMsgSync;
     },
@@ -106,7 +107,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
 export function startSyncManager(terminal: Terminal): () => void {
   const { store, backend } = terminal;
   const curtain = createCurtain(terminal);
-  const [pushes, reconciles] = [createSerialRunner(), createSerialRunner()];
+  const [pushes, reconciles, catchUps] = [createSerialRunner(), createSerialRunner(), createSerialRunner()];
   let schedule = initialSchedule(isAppActive());
   let isStopped = false;
 
@@ -124,7 +125,7 @@ export function startSyncManager(terminal: Terminal): () => void {
   }
 
   async function execute(command: SyncCommand) {
-    if (command === 'pullItemList') await handleSyncItemListSupabase(terminal);
+    if (command === 'pullBackOffice') await catchUps.runFull(() => handleSyncItemListSupabase(terminal));
     else if (command !== 'push') await run(command);
     else if (hasUnsentData(terminal)) await pushes.runFull(() => tryPush(terminal));
   }
@@ -139,8 +140,9 @@ export function startSyncManager(terminal: Terminal): () => void {
   const now = () => terminal.now().getTime();
   const sendAccount = () => send({ type: 'account', account: accountOf(store.getState()) });
   const sendNetwork = () => send({ type: 'network', isOnline: backend.isAppOnline(), at: now() });
-  const sendReconnected = () => send({ type: 'realtimeReconnected' });
-  backend.realtimeSocket.io.on('reconnect', sendReconnected);
+  const sendConnected = () => send({ type: 'realtimeConnected' });
+  // Not the library's "reconnect", which is silent after the server itself has ended the connection.
+  backend.realtimeSocket.on('connect', sendConnected);
   sendAccount();
   // "Not yet known" counts as online, and a start without a network would begin with a failed run.
   void backend.checkNetwork().then(sendNetwork);
@@ -154,7 +156,7 @@ export function startSyncManager(terminal: Terminal): () => void {
     onSessionRestored(terminal, () => send({ type: 'sessionRestored' })),
     () => {
       isStopped = true;
-      backend.realtimeSocket.io.off('reconnect', sendReconnected);
+      backend.realtimeSocket.off('connect', sendConnected);
       curtain.lift();
     },
   );
