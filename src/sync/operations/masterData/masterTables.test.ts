@@ -81,12 +81,30 @@ it('reads past the row limit, and deletes only after a complete read', async () 
 });
 
 it.each([
-  ['tax', 'tax', null],
+  ['tax', 'tax'],
+  ['promotional_codes', 'promo_code'],
+  ['payment_options', 'payment_options'],
+  ['modifiers', 'modifiers'],
+] as const)('the last of %s goes with its row, but not for an account that may not read', async (table, noticeName) => {
+  const pull = () => NOTICE_PULLS.get(noticeName)!(terminal, { outletIds: [] });
+  await pull();
+  const rows = world.rows(world.demo, table);
+  const outlets = world.rows(world.demo, 'outlets');
+  world.remove(world.demo, table);
+  world.remove(world.demo, 'outlets');
+  await pull();
+  expect(all(TYPES[table])).toHaveLength(rows.length);
+
+  world.seed(world.demo, 'outlets', outlets);
+  await pull();
+  expect(all(TYPES[table])).toEqual([]);
+});
+
+it.each([
   ['operators', 'operators', null],
   ['items', 'items', null],
   ['rel_item_stock', 'item_stock', null],
-  ['promotional_codes', 'promo_code', null],
-  ['kp_assigns', 'kp_assign', null],
+  ['companies', 'companies', null],
   ['outlets', 'outlets', 'No outlet data received.'],
   ['pos_details', 'pos_details', 'No response data.'],
 ] as const)('a read of %s without any row deletes nothing', async (table, noticeName, failure) => {
@@ -161,17 +179,11 @@ it('keeps a table that was switched off as it was, and deletes one that is gone'
   expect([table('1')?.seats, table('2')]).toEqual([2, undefined]);
 });
 
-it('removes the last links only when modifiers came back', async () => {
+it('removes the last link of modifiers that stay', async () => {
   await tables.syncModifiersSupa(terminal);
-  const modifiers = world.rows(world.demo, 'modifiers');
   world.remove(world.demo, 'rel_items_modifiers');
-  world.remove(world.demo, 'modifiers');
   await tables.syncModifiersSupa(terminal);
-  expect([all('ModifierV2').length, all('RelItemModifierV2').length > 0]).toEqual([modifiers.length, true]);
-
-  world.seed(world.demo, 'modifiers', modifiers.slice(0, 2));
-  await tables.syncModifiersSupa(terminal);
-  expect([all('ModifierV2').length, all('RelItemModifierV2').length]).toEqual([2, 0]);
+  expect([all('ModifierV2').length > 0, all('RelItemModifierV2').length]).toEqual([true, 0]);
 });
 
 it('stores PINs only as hashes under one salt', async () => {

@@ -28,7 +28,7 @@ import type { CompanyScope } from '../foundations/companyScope';
 import { readAllRows } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import type { SyncTerminal } from '../foundations/tableTurns';
-import { replaceRecords, tablePull, wholeTablePull } from './tablePull';
+import { mayRead, replaceRecords, tablePull, wholeTablePull } from './tablePull';
 
 /** A table of the default schema, which all companies share. */
 function selectCommon(table: string, scope: CompanyScope, { backend }: SyncTerminal) {
@@ -92,6 +92,7 @@ export const syncCompaniesSupa = tablePull({
   rows: COMPANY_ROWS,
   select: selectCompany,
   sortBy: 'created_at',
+  isNeverEmptied: true,
   afterWrite: warnOfUnknownCurrency,
   failure: ['Error syncing companies:', 'log'],
 });
@@ -124,6 +125,8 @@ export const syncPosDetailsSupa = tablePull({
 export const syncOperatorsSupa = tablePull({
   rows: OPERATOR_ROWS,
   sortBy: 'operatorNo',
+  // Nobody could log in any more.
+  isNeverEmptied: true,
   prepare: withPinHashes,
   failure: ['Error syncing operators:', 'error'],
 });
@@ -203,11 +206,11 @@ export const syncModifiersSupa = wholeTablePull(
         cursorField: 'modifier_id',
       }),
     ]);
+    if (modifiers.length === 0 && !(await mayRead(scope))) return;
     scope.generation.assertCurrent();
     const leftOut = terminal.db.write((tx) => [
-      ...(modifiers.length > 0 ? replaceRecords(tx, MODIFIER_ROWS, sortedBy('modifierNo', modifiers)).leftOut : []),
-      // Beside modifiers, "no links" is believable: the last link was removed.
-      ...(modifiers.length + links.length > 0 ? replaceRecords(tx, MODIFIER_LINK_ROWS, links).leftOut : []),
+      ...replaceRecords(tx, MODIFIER_ROWS, sortedBy('modifierNo', modifiers)).leftOut,
+      ...replaceRecords(tx, MODIFIER_LINK_ROWS, links).leftOut,
     ]);
     noteLeftOut(terminal, 'modifiers', leftOut);
   },

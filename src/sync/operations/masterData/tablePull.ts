@@ -22,6 +22,8 @@ interface MasterTable<N extends TypeName> {
   prepare?(rows: Row[], scope: CompanyScope, terminal: SyncTerminal): Row[] | Promise<Row[]>;
   /** The failure of a read without rows, for a table that no terminal can work without. */
   emptyFailure?: string;
+  /** A read without rows leaves the records as they are. */
+  isNeverEmptied?: boolean;
   /** Gets the rows that were stored. */
   afterWrite?(rows: Row[], terminal: SyncTerminal): void;
   failure: FailureLine;
@@ -85,15 +87,31 @@ async function readTable(table: string, select: () => PageQuery, pageBy: string 
   return [...rowsOf(table, await select().is(pageBy, null)), ...keyed];
 }
 
-/** Nothing is written or deleted before the read is complete, and a read without rows never empties the table. */
+/** An account that may not read gets no rows either. Every company has an outlet, so whoever sees one may read. */
+export async function mayRead(scope: CompanyScope): Promise<boolean> {
+  return rowsOf('outlets', await scope.selectOwned('outlets', 'id').limit(1)).length > 0;
+}
+
+/** Nothing is written or deleted before the read is complete. */
 export function tablePull<N extends TypeName>(declared: MasterTable<N>): Pull {
-  const { rows: mapping, select, pageBy, sortBy, prepare, emptyFailure, afterWrite, failure } = declared;
+  const {
+    rows: mapping,
+    select,
+    pageBy,
+    sortBy,
+    prepare,
+    emptyFailure,
+    isNeverEmptied,
+    afterWrite,
+    failure,
+  } = declared;
   const { table } = mapping;
   return wholeTablePull(table, failure, async (terminal, scope) => {
     const buildPageQuery = () => select?.(scope, terminal) ?? scope.selectOwned(table, '*');
     const read = sortedBy(sortBy, await readTable(table, buildPageQuery, pageBy));
     if (read.length === 0 && emptyFailure) throw new Error(emptyFailure);
-    if (read.length === 0) return;
+    const wouldEmpty = read.length === 0 && terminal.db.query(mapping.type).exists();
+    if (wouldEmpty && (isNeverEmptied || !(await mayRead(scope)))) return;
 
     const rows = (await prepare?.(read, scope, terminal)) ?? read;
     scope.generation.assertCurrent();
