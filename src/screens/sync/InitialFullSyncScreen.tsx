@@ -24,6 +24,7 @@ export function InitialFullSyncScreen() {
     if (percentLoadingSync === 100) {
       return {
         hasError: hasErrorSync,
+        failedMsg: t('sync.entriesLeftOut'),
         headerTitle: t('sync.firstLoginReadyTitle'),
         headerDesc: t('sync.firstLoginReadyDescription'),
         closeTitle: t('sync.enterPos'),

@@ -81,8 +81,6 @@ async function showRun(terminal: Terminal, options: RunOptions, work: () => Prom
   return isComplete;
 }
 
-const listProblems = (lines: readonly string[]) => (lines.length > 0 ? ['Sync failed.', ...lines].join('\n') : '');
-
 async function pullEverything(terminal: Terminal, options: FullPullOptions): Promise<RunResult> {
   const { recentTransactionsOnly: recentOnly, forceFullReconcile, newPicturesOnly, resume, onState } = options;
   const [place, generation] = [placeOf(terminal), currentGeneration(terminal)];
@@ -92,14 +90,14 @@ async function pullEverything(terminal: Terminal, options: FullPullOptions): Pro
     optionsFor: (task) => ({ recentOnly, fullReconcile, newPicturesOnly, ...resume?.(task) }),
     onProgress: ({ percent, running }) => onState?.({ percentLoadingSync: percent, currentTask: running[0] ?? '' }),
   });
-  const problems = listProblems([...failures, ...leftOutRows(terminal)]);
-  if (failures.length > 0) return { isComplete: false, problems };
+  const leftOut = leftOutRows(terminal);
+  if (failures.length > 0) return { isComplete: false, problems: ['Sync failed.', ...failures, ...leftOut].join('\n') };
   if (!recentOnly && place.outletId) {
     generation.assertCurrent();
     terminal.db.write((tx) => tx.upsert('SyncedOutlet', { outletId: place.outletId }));
   }
   if (fullReconcile) await markReconciled(terminal, place);
-  return { isComplete: true, problems };
+  return { isComplete: true, problems: leftOut.join('\n') };
 }
 
 /**
