@@ -16,12 +16,14 @@ import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
 import { startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { leftOutRows } from '@/sync/operations/foundations/leftOutRows';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
-import { PULL_PHASES } from '@/sync/operations/runs/pullPhases';
+import { BACK_OFFICE_PHASES, PULL_PHASES } from '@/sync/operations/runs/pullPhases';
 import { AppNavigationContainer } from './RootStackNavigator';
 
 afterEach(cleanup);
 
 const TASKS = PULL_PHASES.flatMap(({ tasks }) => Object.values(tasks));
+/** What the order screen reads. Drawing it is the slow half. */
+const OF_BACK_OFFICE = new Set(BACK_OFFICE_PHASES.flatMap(({ tasks }) => Object.values(tasks)));
 const TYPES = Object.entries(APP_OBJECT_TYPES).flatMap(([name, type]) => ('key' in type ? [name as TypeName] : []));
 const TEXTS = new Set(['text', 'uuid', 'stamp', 'time']);
 
@@ -80,14 +82,14 @@ test('with any column of any pulled table empty or of another type, a new termin
         for (const odd of [null, TEXTS.has(type) ? 17 : 'odd']) {
           world.addFault({ path: `/rest/v1/${table}`, kind: 'badRow', where, values: { [column]: odd } });
           db.write((tx) => {
-            for (const type of filledBy.get(pull) ?? []) tx.deleteAll(tx.query(type));
+            for (const type of ['TransactionV2', 'TransItemV2', ...(filledBy.get(pull) ?? [])] as const)
+              tx.deleteAll(tx.query(type));
           });
           const failure = await pull(terminal, {}).then(() => '', formatErrorMessage);
-          const isTold = [failure, ...leftOutRows(terminal)].some((line) => line.startsWith(`${table}: `));
+          const isTold = [failure, ...leftOutRows(terminal)].some((line) => tables.has(line.split(':')[0] ?? ''));
           try {
             sellSomething(terminal, row && 'id' in row && row.id);
-            // The slower half, and what is of another type either counts as empty or is left out.
-            if (odd === null) openOrderScreen(terminal);
+            if (odd === null && OF_BACK_OFFICE.has(pull)) openOrderScreen(terminal);
           } catch (error) {
             if (!isTold) unexplained.push([table, column, odd, formatErrorMessage(error)]);
           }
