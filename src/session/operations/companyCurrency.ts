@@ -40,7 +40,8 @@ export function startMoneyDefaults(terminal: Pick<Terminal, 'db' | 'store'>): ()
   const company = companyOf(terminal.db).select(['currency']);
   function apply() {
     const currency = storedCurrency(terminal.db);
-    setMoneySettings(moneySettingsFor(currency, i18n.language));
+    const lastGood = terminal.store.getState().generalSetting.currency;
+    setMoneySettings(moneySettingsFor(currency ?? lastGood, i18n.language));
     if (currency) storeCurrency(terminal, currency);
   }
   apply();
