@@ -88,7 +88,7 @@ test('auto-numbered bills count up daily, and no open bill is left without a car
       });
     },
   });
-  await eventually(() => listedTables(page)).toEqual(['New Bill', 'Bar']);
+  await eventually(() => listedTables(page)).toEqual(['New Bill', 'Table Bar']);
   await tableCard(page, 'New Bill').dblclick();
   await cart(page).waitFor();
   expect(await orderedLines(page)).toEqual([]);
@@ -96,9 +96,9 @@ test('auto-numbered bills count up daily, and no open bill is left without a car
   expect(await button(page, 'Merge Table').isDisabled()).toBe(true);
   await page.keyboard.press('Escape');
   await hold(page);
-  await eventually(() => listedTables(page)).toEqual(['8', 'New Bill', 'Bar']);
+  await eventually(() => listedTables(page)).toEqual(['8', 'New Bill', 'Table Bar']);
 
-  await openTable(page, 'Bar');
+  await openTable(page, 'Table Bar');
   await openCategory(page, 'Coffee & Tea');
   await tapItem(page, 'Americano');
   await hold(page);
@@ -109,7 +109,7 @@ test('auto-numbered bills count up daily, and no open bill is left without a car
   await tap(dialog(page), 'Confirm');
   await openTable(page, 'New Bill');
   await hold(page);
-  await eventually(() => listedTables(page)).toEqual(['1', 'New Bill', 'Bar']);
+  await eventually(() => listedTables(page)).toEqual(['1', 'New Bill', 'Table Bar']);
 });
 
 test('the floor plan is tapped, pinched and pulled, and follows the dashboard', async () => {

@@ -2,6 +2,7 @@ export { CartListHeader, CartListItem, EmptyCartView } from './CartListItem';
 export { DiscountAmountKeypadModal } from './DiscountAmountKeypadModal';
 export { DiscountOptions } from './DiscountOptions';
 export { type LineText, LineTextTicket } from './LineTextTicket';
+export { OpenBillList } from './OpenBillList';
 export { OrderDetailsModal, OrderInfoLegend } from './OrderDetailsModal';
 export { OrderedItemsList } from './OrderedItemsList';
 export { totalTexts } from './totalTexts';

@@ -19,6 +19,8 @@ interface TableButtonProps {
   displayName?: string;
   /** Absent for a free table. */
   heldTable?: HeldTable;
+  /** Of more than one, the card tells the number in place of a receipt's. */
+  billCount?: number;
   /** Draws the kitchen's progress on the bill, at the right of the receipt number. */
   KitchenChip?: ComponentType<{ transactionId: string }>;
   /** Without one the card is dimmed and takes no tap. */
@@ -31,17 +33,22 @@ export const TABLE_CELL_HEIGHT = 112;
 /** A longer name is set smaller: its end is often what tells one table from the next. */
 const LONGEST_LARGE_NAME = 8;
 
-function HeldFace({
-  name,
-  bill,
-  KitchenChip,
-}: { name: string; bill: HeldTable } & Pick<TableButtonProps, 'KitchenChip'>) {
+interface HeldFaceProps extends Pick<TableButtonProps, 'billCount' | 'KitchenChip'> {
+  name: string;
+  bill: HeldTable;
+}
+
+function HeldFace({ name, bill, billCount = 1, KitchenChip }: HeldFaceProps) {
   const { t } = useTranslation();
   return (
     <>
       <span className={styles.top}>
         <span className={styles.receipt}>
-          <bdi>{bill.receiptNo || t('transaction.noRecorded')}</bdi>
+          <bdi>
+            {billCount > 1
+              ? t('tableList.openBills', { count: billCount })
+              : bill.receiptNo || t('transaction.noRecorded')}
+          </bdi>
         </span>
         {KitchenChip && <KitchenChip transactionId={bill.id} />}
       </span>
@@ -64,7 +71,7 @@ function HeldFace({
 }
 
 const TableCard = memo(function TableCard(props: TableButtonProps) {
-  const { color, titleName, displayName, heldTable, KitchenChip, onPressAction } = props;
+  const { color, titleName, displayName, heldTable, billCount, KitchenChip, onPressAction } = props;
   const name = displayName || titleName;
   return (
     <button
@@ -75,7 +82,7 @@ const TableCard = memo(function TableCard(props: TableButtonProps) {
       onClick={onPressAction}
     >
       {heldTable ? (
-        <HeldFace name={name} bill={heldTable} KitchenChip={KitchenChip} />
+        <HeldFace name={name} bill={heldTable} billCount={billCount} KitchenChip={KitchenChip} />
       ) : (
         <span className={styles.freeName} data-long={name.length > LONGEST_LARGE_NAME}>
           {name}
@@ -91,6 +98,7 @@ export function TableButton({
   titleName,
   displayName,
   heldTable,
+  billCount,
   KitchenChip,
   onPressAction,
 }: TableButtonProps) {
@@ -100,6 +108,9 @@ export function TableButton({
   });
   const press = useCallback(() => latestAction.current?.(), []);
   return (
-    <TableCard {...{ color, titleName, displayName, heldTable, KitchenChip }} onPressAction={onPressAction && press} />
+    <TableCard
+      {...{ color, titleName, displayName, heldTable, billCount, KitchenChip }}
+      onPressAction={onPressAction && press}
+    />
   );
 }

@@ -27,7 +27,9 @@ function paperFor(terminal: Printing, heard: Announcement): DocketRequest | unde
     case 'billMoved':
       return { ...docket, status: 'Change Table', fromTable: heard.before.tableName, toTable: heard.bill.tableName };
     case 'billMerged': {
-      const { id: foundOn, tableName: toTable, isAutoTable } = heard.target;
+      const { id: foundOn, tableId, tableName: toTable, isAutoTable } = heard.target;
+      // The dishes go where they went before.
+      if (heard.before.tableId === tableId) return undefined;
       const to = { toTable, toAutoTable: isAutoTable === true, foundOn };
       return { ...docket, ...to, status: 'Merge Table', fromTable: heard.before.tableName };
     }

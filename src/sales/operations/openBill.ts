@@ -63,7 +63,7 @@ export function switchOpenTrans(terminal: Seller, billId: string): OpenedBill {
   const previousId = openBillId(terminal);
   if (!billId || billId === previousId) return { billId: previousId, clearedCart: false };
   deleteEmptyAutoTableDraft(terminal.db, previousId);
-  leaveBill(terminal);
+  if (previousId) leaveBill(terminal);
   return enterBill(terminal, billId);
 }
 

@@ -21,7 +21,7 @@ interface ChangeTableModalProps {
   onClose: () => void;
 }
 
-/** Moves the open bill to a free table, or folds it into the bill of a held one. Mount it while it is open. */
+/** Moves the open bill to a free table, or folds it into another bill: of a held one, or of its own table. Mount it while it is open. */
 export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
   const { t } = useTranslation();
   const columns = useWindowMeasure(tableColumns);
@@ -40,23 +40,27 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
     showNotice({ title: t('notifier.changedTable') + table.titleName, alertType: 'success' });
   }
 
-  function merge({ id, tableName: fromTable }: TransactionV2, { tableId, titleName: toTable }: TableChoice) {
-    mergeTransactionTable([id], tableId);
+  function merge(from: TransactionV2, { tableId, titleName: toTable }: TableChoice) {
+    mergeTransactionTable([from.id], tableId);
     onClose();
     clearOpenTrans();
-    showNotice({ title: t('notifier.mergedTableNotifier', { fromTable, toTable }), alertType: 'success' });
+    const title =
+      from.tableId === tableId
+        ? t('notifier.mergedOpenBills')
+        : t('notifier.mergedTableNotifier', { fromTable: from.tableName, toTable });
+    showNotice({ title, alertType: 'success' });
   }
 
   function renderTable(index: number) {
     const table = tables[index];
     if (!table) return null;
-    const isHeld = held.has(table.tableId);
-    const isTarget = bill && bill.tableId !== table.tableId && isHeld === isMerge;
+    const bills = held.get(table.tableId);
+    const isTarget = isMerge ? bills?.some(({ id }) => id !== bill?.id) : !bills;
     return (
       <TableButton
-        color={isHeld ? 'var(--primary-blue)' : 'var(--success)'}
+        color={bills ? 'var(--primary-blue)' : 'var(--success)'}
         titleName={table.titleName}
-        onPressAction={isTarget ? () => attempt(() => (isMerge ? merge : change)(bill, table)) : undefined}
+        onPressAction={bill && isTarget ? () => attempt(() => (isMerge ? merge : change)(bill, table)) : undefined}
       />
     );
   }

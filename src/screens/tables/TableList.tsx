@@ -4,30 +4,49 @@ import { AnimationView } from '@/components/animation';
 import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import { KitchenChip, TABLE_CELL_HEIGHT, TableButton } from '@/components/tables';
-import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
+import { TABLE_LAYOUT_AUTO_TABLE, type TransactionV2 } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useRecentBillsRefresh } from '@/ordering/hooks/useRecentBillsRefresh';
 import { NO_TABLES_LOTTIE } from '@/resources/animations';
 import { useWindowMeasure } from '@/resources/theme';
 import { useHeldBills, useOutletTables, useTableLayout } from '@/tables/hooks/useOutletTables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { type GridCell, gridCells, tableColumns } from '@/tables/rules/tableGrid';
+import { BillChoiceModal } from './BillChoiceModal';
 import { HeadcountSelectionModal } from './HeadcountSelectionModal';
 import { FREE_COLOR, HELD_COLOR, TableListHeader } from './TableListHeader';
 import styles from './tables.module.css';
 import { useTableTap } from './useTableTap';
 
-function TableGridCell({ cell, taps }: { cell: GridCell; taps: ReturnType<typeof useTableTap> }) {
+interface TableGridCellProps {
+  cell: GridCell;
+  /** What is taken by the tables' own names. */
+  tableNames: ReadonlySet<string>;
+  taps: ReturnType<typeof useTableTap>;
+}
+
+function TableGridCell({ cell, tableNames, taps }: TableGridCellProps) {
   const { t } = useTranslation();
+  const { tableLabel } = useTableWording();
   if (cell.kind === 'newBill') {
     return <TableButton color={FREE_COLOR} titleName={t('tableList.newBill')} onPressAction={taps.tapNewBill} />;
   }
+
+  const { kind, bills } = cell;
+  const [bill] = bills;
+  function nameOf({ isAutoTable, tableName }: TransactionV2) {
+    const label = kind === 'order' ? tableName : tableLabel(!isAutoTable, tableName);
+    // Some outlets call their orders by the number alone.
+    return tableNames.has(label) && kind === 'stray' ? `${t('transaction.tableNo')} ${tableName}` : label;
+  }
   return (
     <TableButton
-      color={cell.bill ? HELD_COLOR : FREE_COLOR}
-      titleName={cell.kind === 'table' ? cell.table.titleName : cell.bill.tableName}
-      heldTable={cell.bill}
+      color={bill ? HELD_COLOR : FREE_COLOR}
+      titleName={kind === 'table' ? cell.table.titleName : bill ? nameOf(bill) : ''}
+      heldTable={bill}
+      billCount={bills.length}
       KitchenChip={KitchenChip}
-      onPressAction={() => (cell.kind === 'table' ? taps.tapTable(cell.table) : taps.tapBill(cell.bill))}
+      onPressAction={() => (kind === 'table' ? taps.tapTable(cell.table) : taps.tapBills(bills))}
     />
   );
 }
@@ -47,15 +66,16 @@ export function TableList() {
   const { t } = useTranslation();
   const columns = useWindowMeasure(tableColumns);
   const tables = useOutletTables();
-  const { openBills, held } = useHeldBills();
+  const bills = useHeldBills();
+  const { openBills } = bills;
   const isAutoTable = useTableLayout().layoutType === TABLE_LAYOUT_AUTO_TABLE;
   const sortMethod = useAppSelector((state) => state.displaySettings.tableSortMethodID);
-  const posId = useAppSelector((state) => state.generalSetting.isSelected_POSID);
   const cells = useMemo(
-    () => gridCells({ tables, openBills, isAutoTable, sortMethod, posId }),
-    [tables, openBills, isAutoTable, sortMethod, posId],
+    () => gridCells({ tables, openBills, isAutoTable, sortMethod }),
+    [tables, openBills, isAutoTable, sortMethod],
   );
-  const taps = useTableTap(held);
+  const taps = useTableTap(bills);
+  const tableNames = useMemo(() => new Set(tables.map(({ titleName }) => titleName)), [tables]);
   const { refresh } = useRecentBillsRefresh();
 
   return (
@@ -66,11 +86,14 @@ export function TableList() {
         count={cells.length}
         columns={columns}
         rowHeight={TABLE_CELL_HEIGHT}
-        renderItem={(index) => cells[index] && <TableGridCell cell={cells[index]} taps={taps} />}
+        renderItem={(index) =>
+          cells[index] && <TableGridCell cell={cells[index]} tableNames={tableNames} taps={taps} />
+        }
         empty={<TableListEmpty />}
         onRefresh={refresh}
         className={styles.grid}
       />
+      {taps.choice && <BillChoiceModal {...taps.choice} />}
       {taps.asked && <HeadcountSelectionModal {...taps.asked} />}
     </>
   );

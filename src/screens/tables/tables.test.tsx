@@ -60,14 +60,15 @@ async function show(Screen: ComponentType) {
   return terminal;
 }
 
-test('each card opens the bill that it shows, and a test bill holds its table only in testing mode', async () => {
+test('a card with two bills lets staff choose, and a test bill holds its table only in testing mode', async () => {
   const terminal = await show(TableScreenBody);
   const receipts = () => [...document.querySelectorAll('bdi')].map(({ textContent }) => textContent);
-  expect(receipts()).toEqual(['#18:00', '#18:05']);
+  expect(receipts()).toEqual(['2 open bills']);
   act(() => void terminal.store.dispatch(ENABLE_TESTING_MODE({ isEnabled_testingMode: true })));
-  expect(receipts()).toEqual(['#18:00', '#18:10', '#18:05']);
+  expect(receipts()).toEqual(['2 open bills', '#18:10']);
 
   for (const id of ['18:00', '18:05', '18:10']) {
+    if (id !== '18:10') press(/2 open bills/);
     press(new RegExp(id));
     expect(terminal.store.getState().openTrans.transactionId).toBe(id);
     act(() => leaveBill(terminal));

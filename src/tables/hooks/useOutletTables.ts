@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { resolveTableLayoutType, tableModeOf, useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
-import { heldBillsByTable } from '../rules/tableGrid';
+import { billsByTable } from '../rules/tableGrid';
 
 const useOutletId = () => useAppSelector((state) => state.generalSetting.selectedOutlet_id);
 
@@ -17,7 +17,7 @@ export function useOutletSections() {
   );
 }
 
-/** The outlet's open bills, and for each table the one that `openTrans` would open. */
+/** The outlet's open bills, all of them and by table. Of several on one table `openTrans` opens the first. */
 export function useHeldBills() {
   const outletId = useOutletId();
   const isTesting = useAppSelector((state) => state.generalSetting.isEnabled_testingMode);
@@ -25,7 +25,7 @@ export function useHeldBills() {
     const bills = db.query('TransactionV2').where("outletId == $0 AND status == 'Unpaid'", outletId);
     return (isTesting ? bills : bills.where('isTest != true')).sort('startDatetime').sort('id');
   });
-  return useMemo(() => ({ openBills, held: heldBillsByTable(openBills) }), [openBills]);
+  return useMemo(() => ({ openBills, held: billsByTable(openBills) }), [openBills]);
 }
 
 /** How the selected POS lists and numbers its tables. */

@@ -15,13 +15,13 @@ function bill(tableName: string, time: string, values: Partial<TransactionV2> = 
 const order = (name: string, time: string, posId = 'POS1') =>
   bill(name, time, { tableId: time, isAutoTable: true, posId });
 
-/** A held cell reads as its name and the time of its bill. */
+/** A held cell reads as its name and the times of its bills. */
 function grid(names: string, openBills: TransactionV2[], sortMethod = 1, isAutoTable = false) {
-  return gridCells({ tables: tablesNamed(names), openBills, sortMethod, isAutoTable, posId: 'POS1' })
+  return gridCells({ tables: tablesNamed(names), openBills, sortMethod, isAutoTable })
     .map((cell) => {
       if (cell.kind === 'newBill') return 'new';
-      const name = cell.kind === 'table' ? cell.table.titleName : cell.bill.tableName;
-      return cell.bill ? `${name}@${cell.bill.id}` : name;
+      const name = cell.kind === 'table' ? cell.table.titleName : cell.bills[0]?.tableName;
+      return [name, ...cell.bills.map(({ id }) => id)].join('@');
     })
     .join();
 }
@@ -55,11 +55,14 @@ test.each([
 });
 
 test.each([
-  ['the second on a table', [bill('5', '18:00'), bill('5', '18:05')], false, '3,5@18:00,5@18:05'],
-  ['a quick order, which holds no table', [order('3', '10:00'), order('4', '11:00', 'POS2')], false, '3,5,3@10:00'],
-  ['one whose table is gone', [bill('9', '10:00')], false, '3,5,9@10:00'],
-  ["a table's, among auto-numbered ones", [bill('5', '10:00'), order('1', '11:00')], true, '1@11:00,new,5@10:00'],
-])("this POS's bills without a cell come last: %s", (_, bills, isAutoTable, expected) => {
+  ['two on one table share its card', [bill('5', '18:00'), bill('5', '18:05')], false, '3,5@18:00@18:05'],
+  ['orders come after the tables', [order('3', '10:00'), order('4', '11:00', 'POS2')], false, '3,5,3@10:00,4@11:00'],
+  ['two tables that are gone', [bill('9', '10:00'), bill('8', '11:00')], false, '3,5,9@10:00,8@11:00'],
+  ["a guest's, of no POS", [bill('9', '10:00', { posId: null })], false, '3,5,9@10:00'],
+  ['tables come after the orders', [bill('5', '10:00'), order('1', '11:00')], true, '1@11:00,new,5@10:00'],
+  ['one number given out twice', [order('1', '10:00'), order('1', '11:00', 'POS2')], true, '1@10:00@11:00,new'],
+  ['and seen among tables', [order('1', '10:00'), order('1', '11:00', 'POS2')], false, '3,5,1@10:00@11:00'],
+])('every open bill of the outlet is on one card: %s', (_, bills, isAutoTable, expected) => {
   expect(grid('5,3', bills, 1, isAutoTable)).toBe(expected);
 });
 

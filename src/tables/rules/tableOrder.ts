@@ -31,7 +31,7 @@ const startOf = (bill: Started | undefined) => bill?.startDatetime.getTime() ?? 
 
 export function sortTables<Table extends Named & Pick<TableV2, 'tableId'>>(
   tables: readonly Table[],
-  held: ReadonlyMap<string, Started>,
+  held: ReadonlyMap<string, readonly Started[]>,
   method: number,
 ): readonly Table[] {
   if (method === TABLE_SORT.byName) return tables.toSorted(compareTableNames);
@@ -41,7 +41,7 @@ export function sortTables<Table extends Named & Pick<TableV2, 'tableId'>>(
   const free = tables.filter(({ tableId }) => !held.has(tableId)).sort(byLeadingNumber);
   const taken = tables
     .filter(({ tableId }) => held.has(tableId))
-    .sort((a, b) => startOf(held.get(a.tableId)) - startOf(held.get(b.tableId)));
+    .sort((a, b) => startOf(held.get(a.tableId)?.[0]) - startOf(held.get(b.tableId)?.[0]));
   return method === TABLE_SORT.heldFirst ? [...taken, ...free] : [...free, ...taken];
 }
 

@@ -21,7 +21,7 @@ export const heldTables = (page: Page) =>
     .allTextContents();
 
 export const tableOnPlan = (page: Page, name: string) =>
-  page.getByRole('button', { name: new RegExp(`^Table ${name}, (Available|Hold)$`) });
+  page.getByRole('button', { name: new RegExp(`^Table ${name}, (Available|Hold)(, \\d+ open bills)?$`) });
 
 export const showView = (page: Page, view: 'Grid' | 'Floor Plan') => page.getByRole('radio', { name: view }).check();
 

@@ -13,6 +13,7 @@ import {
   revealPoint,
   viewportCentre,
 } from '@/tables/rules/canvasView';
+import type { SharedCard } from '@/tables/rules/tableGrid';
 import { tableAt } from '@/tables/rules/tableShapes';
 import { DecorLayer } from './DecorLayer';
 import styles from './floorPlan.module.css';
@@ -50,7 +51,7 @@ interface FloorPlanCanvasProps {
   tables: readonly TableV2[];
   decor: readonly DecorElementV2[];
   /** By table id. */
-  held: ReadonlyMap<string, unknown>;
+  held: ReadonlyMap<string, SharedCard>;
   onPressTable: (table: TableV2) => void;
 }
 
@@ -89,7 +90,7 @@ export function FloorPlanCanvas({ tables, decor, held, onPressTable }: FloorPlan
             <TableShape
               key={table.tableId}
               table={table}
-              isHeld={held.has(table.tableId)}
+              billCount={held.get(table.tableId)?.length ?? 0}
               isPressed={table === pressed}
               onKeyPress={press}
               onKeyFocus={reveal}

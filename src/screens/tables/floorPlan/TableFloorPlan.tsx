@@ -1,9 +1,12 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Button } from '@/components/buttons';
 import { ChipGroup } from '@/components/choices';
 import { EmptyState } from '@/components/surfaces';
-import type { TableSectionV2 } from '@/core/database';
+import type { TableSectionV2, TableV2 } from '@/core/database';
 import { useHeldBills, useOutletSections, useOutletTables } from '@/tables/hooks/useOutletTables';
+import { billsOffPlan, isPlacedIn } from '@/tables/rules/tableGrid';
+import { BillChoiceModal } from '../BillChoiceModal';
 import { HeadcountSelectionModal } from '../HeadcountSelectionModal';
 import { useTableTap } from '../useTableTap';
 import { FloorPlanCanvas } from './FloorPlanCanvas';
@@ -29,25 +32,20 @@ function SectionTabs({ sections, active, onSelect }: SectionTabsProps) {
   );
 }
 
-function SectionPlan({ section: { sectionId, decor } }: { section: TableSectionV2 }) {
-  const { t } = useTranslation();
-  const tables = useOutletTables();
-  const placed = useMemo(
-    () => tables.filter((table) => table.sectionId === sectionId && table.posX !== null && table.posY !== null),
-    [tables, sectionId],
-  );
-  const { held } = useHeldBills();
-  const { tapTable, asked } = useTableTap(held);
+interface SectionPlanProps {
+  section: TableSectionV2;
+  tables: readonly TableV2[];
+  held: ReturnType<typeof useHeldBills>['held'];
+  onPressTable: (table: TableV2) => void;
+}
 
+function SectionPlan({ section: { sectionId, decor }, tables, held, onPressTable }: SectionPlanProps) {
+  const { t } = useTranslation();
+  const placed = useMemo(() => tables.filter((table) => isPlacedIn(sectionId, table)), [tables, sectionId]);
   if (placed.length === 0 && decor.length === 0) {
     return <EmptyState icon="Armchair" title={t('tableFloorPlan.emptySection')} />;
   }
-  return (
-    <>
-      <FloorPlanCanvas tables={placed} decor={decor} held={held} onPressTable={tapTable} />
-      {asked && <HeadcountSelectionModal {...asked} />}
-    </>
-  );
+  return <FloorPlanCanvas tables={placed} decor={decor} held={held} onPressTable={onPressTable} />;
 }
 
 export function TableFloorPlan() {
@@ -55,20 +53,33 @@ export function TableFloorPlan() {
   const sections = useOutletSections();
   const [activeId, setActiveId] = useState('');
   const section = sections.find(({ sectionId }) => sectionId === activeId) ?? sections[0];
+  const tables = useOutletTables();
+  const bills = useHeldBills();
+  const { openBills, held } = bills;
+  const others = useMemo(() => billsOffPlan(openBills, tables, sections), [openBills, tables, sections]);
+  const { tapTable, offer, asked, choice } = useTableTap(bills);
 
-  if (!section) {
-    return (
-      <EmptyState
-        icon="Map"
-        title={t('tableFloorPlan.noSectionsTitle')}
-        description={t('tableFloorPlan.noSectionsDescription')}
-      />
-    );
-  }
   return (
     <>
-      <SectionTabs sections={sections} active={section} onSelect={setActiveId} />
-      <SectionPlan section={section} />
+      <div className={styles.head}>
+        {section && <SectionTabs sections={sections} active={section} onSelect={setActiveId} />}
+        {others.length > 0 && (
+          <Button variant="tinted" icon="Receipt" className={styles.others} onClick={() => offer(others)}>
+            {`${t('tableFloorPlan.otherBills')}: ${others.length}`}
+          </Button>
+        )}
+      </div>
+      {section ? (
+        <SectionPlan section={section} tables={tables} held={held} onPressTable={tapTable} />
+      ) : (
+        <EmptyState
+          icon="Map"
+          title={t('tableFloorPlan.noSectionsTitle')}
+          description={t('tableFloorPlan.noSectionsDescription')}
+        />
+      )}
+      {choice && <BillChoiceModal {...choice} />}
+      {asked && <HeadcountSelectionModal {...asked} />}
     </>
   );
 }

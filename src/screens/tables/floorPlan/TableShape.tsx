@@ -19,7 +19,8 @@ function Body({ body: { shape, width, height, corners } }: { body: TableBody }) 
 
 interface TableShapeProps {
   table: TableV2;
-  isHeld: boolean;
+  /** None on a free table. */
+  billCount: number;
   isPressed: boolean;
   /** The button serves the keyboard alone: which table a finger means, the canvas works out. */
   onKeyPress: (table: TableV2) => void;
@@ -27,15 +28,19 @@ interface TableShapeProps {
 }
 
 export const TableShape = memo(function TableShape(props: TableShapeProps) {
-  const { table, isHeld, isPressed, onKeyPress, onKeyFocus } = props;
+  const { table, billCount, isPressed, onKeyPress, onKeyFocus } = props;
   const { t } = useTranslation();
   const { tableLabel } = useTableWording();
   const body = tableBody(table);
+  const isHeld = billCount > 0;
+  const isShared = billCount > 1;
+  const state = t(isHeld ? 'tableList.tableHold' : 'tableList.tableAvailable');
+  const label = [tableLabel(true, table.titleName), state, isShared && t('tableList.openBills', { count: billCount })];
   const { x, y, width, height, rotation } = body;
   return (
     <button
       type="button"
-      aria-label={`${tableLabel(true, table.titleName)}, ${t(isHeld ? 'tableList.tableHold' : 'tableList.tableAvailable')}`}
+      aria-label={label.filter(Boolean).join(', ')}
       data-held={isHeld}
       data-pressed={isPressed}
       className={styles.table}
@@ -58,6 +63,11 @@ export const TableShape = memo(function TableShape(props: TableShapeProps) {
       >
         {table.titleName}
       </span>
+      {isShared && (
+        <b className={styles.billCount} style={{ rotate: `${-rotation}deg` }}>
+          {billCount}
+        </b>
+      )}
     </button>
   );
 });
