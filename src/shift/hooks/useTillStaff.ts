@@ -1,13 +1,17 @@
-import { useCount } from '@/core/database';
+import { useMemo } from 'react';
+import { useQuery } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { tillStaffOf } from '../operations/tillPeople';
 import type { TillStaff } from '../rules/tillStaff';
 
 export function useTillStaff(): TillStaff {
   const { operatorInUse, isOperatorEnabledForOutlet } = useActiveOperator();
-  const hasOperators = useCount((db) => db.query('OperatorV2')) > 0;
-  const cashier = { name: useAppSelector((state) => state.userAuth.userName) };
-  if (!hasOperators) return { signedIn: cashier, standingManager: cashier };
-  if (!isOperatorEnabledForOutlet || !operatorInUse) return {};
-  return { signedIn: { id: operatorInUse.id, name: operatorInUse.operatorName } };
+  const operators = useQuery((db) => db.query('OperatorV2'));
+  const outletId = useAppSelector((state) => state.generalSetting.selectedOutlet_id);
+  const name = useAppSelector((state) => state.userAuth.userName);
+  return useMemo(() => {
+    const loggedIn = isOperatorEnabledForOutlet ? operatorInUse : undefined;
+    return tillStaffOf({ operators, outletId, operatorInUse: loggedIn, cashier: { name } });
+  }, [operators, outletId, operatorInUse, isOperatorEnabledForOutlet, name]);
 }

@@ -22,7 +22,7 @@ import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { toTillSessionView } from '@/till/rules/tillSessions';
 import { declareMethodsOf } from '@/till/rules/tillSummary';
 import { countUnpaidBills } from './preparation';
-import { checkTillPin } from './tillPeople';
+import { checkTillPin, tillStaffOf } from './tillPeople';
 
 function setTolerance(terminal: Terminal, tolerance: number) {
   const { outletId, companySchema } = readTillContext(terminal);
@@ -229,4 +229,28 @@ it('turns away PINs that may not work the till', async () => {
       message,
     })),
   );
+});
+
+it('lets the cashier step in where no PIN would be accepted', async () => {
+  const { db } = await createTestTerminal();
+  const cashier = { name: 'Cashier OP' };
+  const staff = () => {
+    const operators = db.query('OperatorV2').all();
+    return tillStaffOf({ operators, outletId: 'main', operatorInUse: undefined, cashier });
+  };
+  const [alone, asksStaff, asksAll] = [
+    { signedIn: cashier, standingManager: cashier },
+    { standingManager: cashier },
+    {},
+  ];
+  expect(staff()).toEqual(alone);
+  addOperator(db, { id: 'ravi', pin: '1', isManager: true, isAttendanceOnly: true });
+  addOperator(db, { id: 'mei', pin: '2', isManager: true, outletAssigned: ['annex'] });
+  addOperator(db, { id: 'lim', pin: '', isManager: true });
+  for (const id of ['tom', 'tim']) addOperator(db, { id, pin: '3', isManager: true });
+  expect(staff()).toEqual(alone);
+  addOperator(db, { id: 'ben', pin: '4', isManager: false });
+  expect(staff()).toEqual(asksStaff);
+  addOperator(db, { id: 'aisha', pin: '5', isManager: true, outletAssigned: ['main'] });
+  expect(staff()).toEqual(asksAll);
 });
