@@ -80,6 +80,18 @@ test('a new cashier orders, discounts, holds, reopens and voids, and hands over 
   expect(await button(page, 'Void Table').isDisabled()).toBe(true);
   await tap(page, 'Close');
   await hold(page);
+
+  // A guest takes the link of a new order along. Its table can be given up, since nothing was ever ordered there.
+  await chooseOption(page, 'QR code for online ordering');
+  const link = await page.getByText(/^http.*ordering_dynamic/).innerText();
+  await eventually(async () => (await fetch(link)).status).toBe(200);
+  await tap(page.getByRole('dialog'), 'Close');
+  await hold(page);
+  await sees(cart(page), 'No. 3');
+  await reopenOrder(page, /No items yet/);
+  await chooseOption(page, 'Void Table');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await eventually(async () => (await fetch(link)).status).toBe(404);
   await logOutOperator(page);
   await logInOperator(page, DEMO_STAFF.manager.pin);
   await openTab(page, 'Order');

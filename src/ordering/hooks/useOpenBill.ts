@@ -1,4 +1,4 @@
-import { useCount, useQuery, useRecord } from '@/core/database';
+import { transItemsOf, useCount, useQuery, useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { totalQuantity } from '../rules/cartRows';
@@ -24,4 +24,11 @@ export function useHasOpenLines(): boolean {
   const billId = useOpenBillId();
   const hasCart = useAppSelector((state) => state.cartList.cartItems.length > 0);
   return useCount((db) => unpaidLinesOf(db, billId)) > 0 || hasCart;
+}
+
+/** Nothing was ever ordered on it, by staff or by guests, and nothing waits in the cart. */
+export function useIsUntouched(): boolean {
+  const billId = useOpenBillId();
+  const hasCart = useAppSelector((state) => state.cartList.cartItems.length > 0);
+  return useCount((db) => transItemsOf(db, billId)) === 0 && !hasCart;
 }

@@ -13,6 +13,7 @@ import { checkCompletion } from '../operations/checkout';
 import { completeTransaction } from '../operations/completion';
 import { completeTransaction_grabfood } from '../operations/grabFood';
 import { completeSplitTransaction } from '../operations/paidParts';
+import { startLinkedOrder } from '../operations/quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
 
 const OPERATIONS = {
@@ -30,6 +31,7 @@ const OPERATIONS = {
   updateTransactionRemarks,
   updateTransactionPayment,
   deleteTransaction,
+  startLinkedOrder,
 };
 
 export function useTransaction() {

@@ -3,7 +3,7 @@ import { perTerminal, type Terminal } from '@/core/terminal';
 
 export type Origin = 'pos' | 'qr' | 'grab';
 
-/** `started` is the first submit on a quick-service draft; `paidParts` a split part that was paid or taken back. */
+/** `started` is the first submit on a quick-service draft, or its first link; `paidParts` a split part that was paid or taken back. */
 export type BillChange = 'started' | 'totals' | 'preSettlement' | 'remark' | 'refundRemark' | 'payment' | 'paidParts';
 
 /** Why lines were voided: one by itself, with their bill, by "void all items", or as units taken off a line. */
@@ -22,7 +22,7 @@ interface BillTransition extends BillEvent {
 }
 
 interface Details {
-  /** A draft is not uploaded before its first lines. */
+  /** A draft is not uploaded before its first lines or its link. */
   billOpened: BillEvent & { isDraft: boolean };
   billChanged: BillTransition & { change: BillChange };
   billSettled: BillTransition & { lines: Lines };

@@ -75,9 +75,10 @@ export function resetEmptyQuickDraft(terminal: Seller, { onlyIfBefore }: { onlyI
   return deleteEmptyAutoTableDraft(terminal.db, draft.id);
 }
 
-/** True when a quick-service order has nothing to hold. */
+/** True when a quick-service order has nothing to hold. One whose guest orders by phone may still be empty. */
 export function isEmptyQuickHold({ db, store }: Seller, billId: string): boolean {
   const { generalSetting, cartList } = store.getState();
-  const isEmpty = cartList.cartItems.length === 0 && !transItemsOf(db, billId).exists();
+  const hasLinkOut = db.get('TransactionV2', billId)?.hasLinkOut;
+  const isEmpty = cartList.cartItems.length === 0 && !hasLinkOut && !transItemsOf(db, billId).exists();
   return generalSetting.isEnabled_quickServiceMode && isEmpty;
 }

@@ -18,8 +18,16 @@ import { updateTransactionRemark } from './billCorrections';
 import { createTransaction } from './billCreation';
 import { addToCart, submitCart, updateCartListItem } from './cart';
 import { cleanStart } from './cleanStart';
-import { leaveBill, openQuickBill, openTrans, resetEmptyQuickDraft, switchOpenTrans } from './openBill';
+import {
+  isEmptyQuickHold,
+  leaveBill,
+  openQuickBill,
+  openTrans,
+  resetEmptyQuickDraft,
+  switchOpenTrans,
+} from './openBill';
 import { deleteTransItem, deleteTransItemByTransId, updateTransItem, updateTransItemStatus } from './orderLines';
+import { startLinkedOrder } from './quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
 
 let terminal: TestTerminal;
@@ -345,6 +353,15 @@ describe('quick service', () => {
     expect(resetEmptyQuickDraft(terminal, { onlyIfBefore: clock })).toBe(false);
     expect(resetEmptyQuickDraft(terminal, { onlyIfBefore: new Date('2026-03-03T00:00') })).toBe(true);
     expect([billOf(billId), state().openTrans.transactionId]).toEqual([undefined, '']);
+  });
+
+  it('keeps an empty order whose link a guest holds, also while that cannot be uploaded', () => {
+    const { billId } = openQuickBill(terminal);
+    expect(isEmptyQuickHold(terminal, billId)).toBe(true);
+    startLinkedOrder(terminal, billId);
+    expect([isEmptyQuickHold(terminal, billId), resetEmptyQuickDraft(terminal)]).toEqual([false, false]);
+    switchOpenTrans(terminal, order(terminal, 1, rice));
+    expect(billOf(billId)?.status).toBe('Unpaid');
   });
 });
 

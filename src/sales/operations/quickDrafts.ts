@@ -6,7 +6,7 @@ import { changeBill, type Seller, selectedPos } from './bills';
 /** A quick-service bill that has no line and that nobody else knows of. */
 export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
   const bill = db.get('TransactionV2', billId);
-  const isDraft = bill?.status === 'Unpaid' && bill.isAutoTable && !bill.synced;
+  const isDraft = bill?.status === 'Unpaid' && bill.isAutoTable && !bill.synced && !bill.known && !bill.hasLinkOut;
   return isDraft && !transItemsOf(db, bill.id).exists() ? bill : undefined;
 }
 
@@ -54,4 +54,12 @@ export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV
   const number =
     isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, { ownBillId: draft.id }) : {};
   return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
+}
+
+/** Comes before a guest sees the order's link, which then works at once, or as soon as the terminal is online. */
+export function startLinkedOrder(terminal: Seller, billId: string): void {
+  terminal.db.write((tx) => {
+    const draft = findEmptyAutoTableDraft(tx, billId);
+    if (draft) startDraft(terminal, tx.update('TransactionV2', billId, { hasLinkOut: true }));
+  });
 }

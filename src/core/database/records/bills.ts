@@ -110,6 +110,8 @@ export const TransactionV2 = recordType({
     wasVoidedPaid: optional(bool),
     /** Never sent. This terminal has set `posId`, by making or completing the bill. Older bills have no value. */
     wasSoldHere: optional(bool),
+    /** Never sent. A guest may hold its ordering link, so it is no draft that can be dropped. */
+    hasLinkOut: optional(bool),
   },
   indexes: [
     // No index begins with the status: the sales list would take it and sort every paid bill.

@@ -6,12 +6,13 @@ import { Dialog } from '@/components/dialogs';
 import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
-import { useOpenBill } from '@/ordering/hooks/useOpenBill';
+import { useIsUntouched, useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { useOrderActions } from '@/ordering/hooks/useOrderActions';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { AppIcon, type IconName } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
 import { attempt } from '@/sales/hooks/attempt';
+import { useTransaction } from '@/sales/hooks/useTransaction';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { useTableLayout } from '@/tables/hooks/useOutletTables';
 import { LoginMemberModal } from '../../membership/dialogs/LoginMemberModal';
@@ -67,8 +68,10 @@ interface OrderFunctionMenuProps {
 export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuProps) {
   const { t } = useTranslation();
   const bill = useOpenBill();
+  const isUntouched = useIsUntouched();
   const { effectiveOperator: operator } = useActiveOperator();
   const { reprintKitchenDocket } = useKitchenPrinting();
+  const { startLinkedOrder } = useTransaction();
   const isAutoTable = useTableLayout().layoutType === TABLE_LAYOUT_AUTO_TABLE;
   const isQuickService = useAppSelector((state) => state.generalSetting.isEnabled_quickServiceMode);
   const hasMember = useAppSelector((state) => state.membership.loggedInMemberId !== null);
@@ -86,6 +89,11 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
     onClose();
     onPrintBill?.();
   };
+  const showQrCodes = () =>
+    attempt(() => {
+      if (bill) startLinkedOrder(bill.id);
+      setSubDialog('qrCodes');
+    });
   const reprint = () => bill && void reprintKitchenDocket(bill.id);
   const logout = () => {
     logoutMember();
@@ -108,10 +116,16 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
       disabled: !onPrintBill,
       onPress: printBill,
     },
-    { title: 'menuFuncOptions.voidTableTitle', icon: 'Ban', disabled: cannotVoid, onPress: open('voidTable') },
+    {
+      title: 'menuFuncOptions.voidTableTitle',
+      icon: 'Ban',
+      // A table that was opened by mistake is nobody's loss.
+      disabled: cannotVoid && !isUntouched,
+      onPress: open('voidTable'),
+    },
     { title: 'menuFuncOptions.voidAllItemsTitle', icon: 'Trash2', disabled: cannotVoid, onPress: open('voidAllItems') },
     { title: 'menuFuncOptions.reprintKpTitle', icon: 'Printer', onPress: reprint },
-    { title: 'menuFuncOptions.qrCodePrintingTitle', icon: 'QrCode', onPress: open('qrCodes') },
+    { title: 'menuFuncOptions.qrCodePrintingTitle', icon: 'QrCode', onPress: showQrCodes },
     { title: 'menuFuncOptions.transactionRemarkTitle', icon: 'StickyNote', onPress: open('remark') },
     { title: 'menuFuncOptions.membershipLoginTitle', icon: 'UserCheck', onPress: open('memberLogin') },
   ];
