@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
 import { every } from '@/core/timers';
-import { useMissedCount } from '@/printing/hooks/useMissedDockets';
+import { useMissedDishes } from '@/printing/hooks/useMissedDockets';
 import { type KdsDispatcher, kdsDispatcher } from '../operations/dispatcher/dispatcher';
 import { type KdsDiagnostics, type KdsStationEngine, kdsStationEngine } from '../operations/station/engine';
 import { type KdsSummary, withMissedDockets } from '../rules/progress';
@@ -22,7 +22,7 @@ export function useKdsDispatcher(): KdsDispatcher {
 export function useKitchenSummary(billId: string): KdsSummary | undefined {
   const dispatcher = kdsDispatcher(useTerminal());
   const onScreens = useSyncExternalStore(dispatcher.subscribe, () => dispatcher.summary(billId));
-  return withMissedDockets(onScreens, useMissedCount(billId));
+  return withMissedDockets(onScreens, useMissedDishes(billId));
 }
 
 /** For the kitchen's actions; it never renders again. */

@@ -42,6 +42,9 @@ async function oneScreen(changes?: Partial<KdsDestination>) {
 
 const linesOf = ({ terminal }: SimulatedDevice, billId: string) => transItemsOf(terminal.db, billId).all();
 const statusOf = (till: SimulatedDevice, screen: SimulatedDevice) => kdsDispatcher(till.terminal).status(screen.id);
+/** What a table's chip shows of the screens. */
+const chipOf = ({ terminal }: SimulatedDevice, billId: string) =>
+  Object.fromEntries(Object.entries(kdsDispatcher(terminal).summary(billId) ?? {}).filter(([, count]) => count));
 /** As if the screen's version had been too old until now. */
 const forgetProof = ({ terminal: { store } }: SimulatedDevice, { id: kdsId }: SimulatedDevice) =>
   store.dispatch(UPDATE_KDS_DESTINATION({ kdsId, changes: { provesItself: false } }));
@@ -280,14 +283,14 @@ describe('what comes back', () => {
     const { till, screen } = await oneScreen();
     const notices = collectNotices();
     const billId = order(till.terminal, 1, RICE, TEA);
-    const stage = () => Object.entries(kdsDispatcher(till.terminal).summary(billId)!).filter(([, count]) => count);
-    expect(stage()).toEqual([['notSent', 1]]);
+    const stage = () => chipOf(till, billId);
+    expect(stage()).toEqual({ notSent: 6 });
     await pass(100);
-    expect(stage()).toEqual([['waiting', 1]]);
+    expect(stage()).toEqual({ waiting: 6 });
     const { ticketId, ticket } = screen.tickets()[0]!;
     engineOf(screen).toggleLine(ticketId, ticket.items[0]!.lineId);
     await pass(100);
-    expect(stage()).toEqual([['cooking', 1]]);
+    expect(stage()).toEqual({ cooking: 1, ready: 5 });
     for (const step of ['bump', 'restore', 'bump'] as const) engineOf(screen)[step](ticketId, 'one_step');
     order(till.terminal, 1, FISH);
     await pass(100);
@@ -297,7 +300,23 @@ describe('what comes back', () => {
     await pass(100);
     engineOf(screen).serve(ticketId);
     await pass(100);
-    expect([stage(), notices]).toEqual([[['ready', 2]], ['success: 1 is ready']]);
+    expect([stage(), notices]).toEqual([{ ready: 8 }, ['success: 1 is ready']]);
+  });
+
+  test('the chip counts a dish once, on however many screens, and goes with it to the bill of a merge', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    await kitchen.pair(till, await kitchen.addScreen({ logicalNames: ['Kitchen', 'Bar'] }));
+    const target = order(till.terminal, 2, FISH);
+    await pass(100);
+    engineOf(screen).bump(screen.tickets()[0]!.ticketId, 'one_step');
+    await pass(1000);
+    expect(chipOf(till, target)).toEqual({ ready: 2 });
+
+    const merged = order(till.terminal, 1, TEA);
+    await pass(100);
+    mergeTransactionTable(till.terminal, [merged], 'table-2');
+    await pass(1000);
+    expect([chipOf(till, target), chipOf(till, merged)]).toEqual([{ waiting: 1, ready: 2 }, {}]);
   });
 
   test('expo and pickup that were off learn what was finished, and an add-on waits for its own release', async () => {

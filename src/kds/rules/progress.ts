@@ -1,19 +1,21 @@
 import type { KdsOutboxV2 } from '@/core/database';
+import { groupBy } from '@/core/lists';
+import { countUnits } from '@/sales/rules/quantities';
 import type { KdsProgress, KdsStatus } from './bodies';
 import { isReadyStatus } from './protocol';
 import { lineIdsOf, liveItemsOf, parseLineStatuses, readTicketPayload } from './ticket';
 
 // What a terminal makes of the statuses that its screens report. The records given here are those of one bill.
 
-/** How many of a bill's tickets for kitchen stations are at each stage. */
+/** How many of a bill's dishes are at each stage. */
 export type KdsSummary = Record<'notSent' | 'waiting' | 'cooking' | 'ready', number>;
 
-const NO_TICKETS: KdsSummary = { notSent: 0, waiting: 0, cooking: 0, ready: 0 };
+const NO_DISHES: KdsSummary = { notSent: 0, waiting: 0, cooking: 0, ready: 0 };
 
-/** A paper that the kitchen may lack counts like a ticket that has not reached its screen. */
+/** What is on a paper that the kitchen may lack counts as if it had not reached its screen. */
 export function withMissedDockets(onScreens: KdsSummary | undefined, missed: number): KdsSummary | undefined {
   if (missed === 0) return onScreens;
-  const { notSent, ...others } = onScreens ?? NO_TICKETS;
+  const { notSent, ...others } = onScreens ?? NO_DISHES;
   return { ...others, notSent: notSent + missed };
 }
 
@@ -69,17 +71,29 @@ export function reportedStatusOf(record: KdsOutboxV2): KdsStatus | undefined {
   return { ticketId, transactionId, srev: 0, status: kdsStatus, items, by: '', at: kdsStatusAt.toISOString() };
 }
 
-export const SUMMARY_PROPERTIES = [
-  'transactionId',
-  'ackedAt',
-  'fallbackPrintedAt',
-  'kdsStatus',
-  'kdsItemStatus',
-] as const;
+const STAGES = ['notSent', 'waiting', 'cooking', 'ready'] as const;
 
-export function stageOf(record: Pick<KdsOutboxV2, (typeof SUMMARY_PROPERTIES)[number]>): keyof KdsSummary {
-  if (!record.kdsStatus) return record.ackedAt || record.fallbackPrintedAt ? 'waiting' : 'notSent';
-  if (isReadyStatus(record.kdsStatus)) return 'ready';
-  const hasDoneLine = Object.values(parseLineStatuses(record.kdsItemStatus)).includes('done');
-  return record.kdsStatus === 'in_progress' || hasDoneLine ? 'cooking' : 'waiting';
+function stageOf(record: KdsOutboxV2, lineId: string): number {
+  const { kdsStatus, ackedAt, fallbackPrintedAt } = record;
+  const lineStatuses = parseLineStatuses(record.kdsItemStatus);
+  if (isReady(record) || lineStatuses[lineId] === 'done') return STAGES.indexOf('ready');
+  if (kdsStatus === 'in_progress' || Object.values(lineStatuses).includes('done')) return STAGES.indexOf('cooking');
+  return STAGES.indexOf(kdsStatus || ackedAt || fallbackPrintedAt ? 'waiting' : 'notSent');
+}
+
+/**
+ * Of the screens that show one station the furthest counts, since one cook answers for them all. A dish that several
+ * stations have a part in is as far as the last of them.
+ */
+export function countDishes(records: readonly KdsOutboxV2[]): KdsSummary {
+  const parts = records.flatMap((record) =>
+    liveItemsOf(readTicketPayload(record)).map((item) => ({ ...item, stage: stageOf(record, item.lineId) })),
+  );
+  const summary = { ...NO_DISHES };
+  for (const dish of groupBy(parts, ({ lineId }) => lineId).values()) {
+    const stations = [...groupBy(dish, ({ kpNo }) => kpNo).values()];
+    const stage = Math.min(...stations.map((screens) => Math.max(...screens.map((part) => part.stage))));
+    summary[STAGES[stage] ?? 'notSent'] += countUnits(dish.slice(0, 1));
+  }
+  return summary;
 }

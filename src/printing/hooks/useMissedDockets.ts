@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
-import { missedDocketsLive } from '../operations/waitingDockets';
+import { countMissedDishes, missedDocketsLive } from '../operations/waitingDockets';
 
 /** The papers that the kitchen may lack, the oldest first. */
 export function useMissedDockets() {
@@ -15,4 +15,10 @@ export function useMissedCount(billId: string): number {
     live.subscribe,
     () => live.current().filter(({ transactionId }) => transactionId === billId).length,
   );
+}
+
+/** How many dishes of a bill are on them. */
+export function useMissedDishes(billId: string): number {
+  const terminal = useTerminal();
+  return useSyncExternalStore(missedDocketsLive(terminal).subscribe, () => countMissedDishes(terminal, billId));
 }

@@ -9,7 +9,7 @@ import { isNetworkPrinter, printsLabels } from '../rules/printerRoles';
 import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
 import { type Printing, savedPrinters } from './printContext';
 import { meetPrinter } from './sender';
-import { takeAlongDockets } from './waitingDockets';
+import { followMergedBills, takeAlongDockets } from './waitingDockets';
 
 /** Lines of QR orders are only announced while their own switch is on. */
 function goesOnPaper({ store }: Printing, origin: Origin): boolean {
@@ -65,6 +65,7 @@ export function startKitchenDispatch(terminal: Printing): () => void {
     runWhenIdle(gbkCodes, { timeout: 10_000 }).cancel,
     runWhenIdle(meetPrinters, { timeout: 10_000 }).cancel,
     watchStore(terminal.store, ({ savedPrinterSlice }) => savedPrinterSlice.printers, meetPrinters),
+    followMergedBills(terminal),
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
       const request = paperFor(terminal, heard);

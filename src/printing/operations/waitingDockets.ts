@@ -1,5 +1,6 @@
 import { type DatabaseReader, newRecordId, type WaitingDocket, type Write } from '@/core/database';
 import { perTerminal } from '@/core/terminal';
+import { countUnits } from '@/sales/rules/quantities';
 import type { Fate } from '../rules/printError';
 import type { Printing } from './printContext';
 
@@ -13,6 +14,16 @@ export function missedDockets(db: DatabaseReader, billId?: string): readonly Wai
 
 /** All missed dockets, the oldest first, for screens that follow them. */
 export const missedDocketsLive = perTerminal(({ db }: Pick<Printing, 'db'>) => missed(db).live());
+
+/** How many dishes the kitchen may not know of. A lost void or move counts as one. */
+export function countMissedDishes({ db }: Pick<Printing, 'db'>, billId: string): number {
+  const ofBill = missedDocketsLive({ db })
+    .current()
+    .filter(({ transactionId }) => transactionId === billId);
+  const [orders, others] = [ofBill.filter(({ status }) => !status), ofBill.filter(({ status }) => status)];
+  const lineIds = new Set(orders.flatMap((docket) => docket.lineIds));
+  return countUnits([...lineIds].flatMap((id) => db.get('TransItemV2', id) ?? [])) + others.length;
+}
 
 /** A fate that is worse than that of the paper's other printers. */
 export function recordMiss({ db }: Pick<Printing, 'db'>, docketId: string, state: Exclude<Fate, 'printed'>): void {
@@ -36,6 +47,17 @@ export function dismissDockets({ db }: Pick<Printing, 'db'>, billId: string): vo
 /** For a paper that another part of the program has printed, and of which nobody can tell whether it came out. */
 export function noteUnknownDocket(tx: Write, transactionId: string, lineIds: readonly string[], createdAt: Date): void {
   tx.create('WaitingDocket', { id: newRecordId(), transactionId, lineIds, state: 'unknown', createdAt });
+}
+
+/** For bills that another terminal has merged. */
+export function followMergedBills({ db }: Pick<Printing, 'db'>): () => void {
+  return db.onChange('TransactionV2', () => {
+    for (const { transactionId } of db.query('WaitingDocket').all()) {
+      const bill = db.get('TransactionV2', transactionId);
+      const targetId = bill?.status === 'Transferred' && bill.transferredToTransId;
+      if (targetId) db.write((tx) => takeAlongDockets(tx, transactionId, targetId));
+    }
+  });
 }
 
 /** The bill has been merged into another. */

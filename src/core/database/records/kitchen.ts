@@ -12,6 +12,8 @@ export const KdsOutboxV2 = recordType({
     kdsId: text,
     ticketId: text,
     transactionId: withDefault(text, ''),
+    /** The bill that its dishes are on since a merge or the like; "" while that is still the first one. */
+    foundOn: withDefault(text, ''),
     rev: withDefault(int, 1),
     payload: text,
     printInput: withDefault(text, ''),

@@ -2,7 +2,7 @@ import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/da
 import { stopAll } from '@/core/stopAll';
 import { createDebouncer } from '@/core/timers';
 import { successorIdOf } from '@/sync/rules/strandedLines';
-import { type BillFamily, lookupLine, lookupOrder } from '../../rules/billFamily';
+import { type BillFamily, currentBillOf, lookupLine, lookupOrder } from '../../rules/billFamily';
 import { pendingAgain } from '../../rules/outbox';
 import { lineIdsOf, readTicketPayload } from '../../rules/ticket';
 import { reviseTicket } from '../../rules/ticketBuilding';
@@ -26,10 +26,20 @@ export function readBillFamily(db: DatabaseReader, billId: string): BillFamily {
   return { bills, lines: [...bills.keys()].flatMap((id) => transItemsOf(db, id).all()) };
 }
 
-/** Brings the bill's tickets up to date. Gives whether any changed, and the bills that it looked at. */
+/** Brings the bill's tickets up to date. Gives whether any changed for its screen, and the bills that it looked at. */
 export function refreshTransaction({ db, now }: Sender, billId: string) {
   const family = readBillFamily(db, billId);
-  const revisions = rowsOf(db, billId).flatMap((record) => {
+  const records = rowsOf(db, billId);
+  const moved = records.flatMap((record) => {
+    const { bill } = currentBillOf(family, billId, lineIdsOf(record));
+    return bill && bill.id !== (record.foundOn || billId) ? { id: record.id, foundOn: bill.id } : [];
+  });
+  if (moved.length > 0) {
+    db.write((tx) => {
+      for (const { id, foundOn } of moved) tx.update('KdsOutboxV2', id, { foundOn });
+    });
+  }
+  const revisions = records.flatMap((record) => {
     const ticket = readTicketPayload(record);
     const order = lookupOrder(family, billId, lineIdsOf(record));
     const revised = ticket && reviseTicket(ticket, (lineId) => lookupLine(family, lineId), order);
@@ -42,7 +52,7 @@ export function refreshTransaction({ db, now }: Sender, billId: string) {
       }
     });
   }
-  return { isRevised: revisions.length > 0, family };
+  return { isRevised: revisions.length > 0 || moved.length > 0, family };
 }
 
 /** Follows the bills that have recent or unconfirmed tickets, whoever changes them: this terminal or a pull. */

@@ -200,5 +200,5 @@ test('of a docket that may have come out in the place of a ticket staff are told
 
   expect(outbox()).toMatchObject([{ fallbackPrintedAt: expect.any(Date) }]);
   expect(missedDockets(terminal.db, billId)).toMatchObject([{ state: 'unknown', lineIds: [expect.any(String)] }]);
-  expect(withMissedDockets(kdsDispatcher(terminal).summary(billId), 1)).toMatchObject({ notSent: 1, waiting: 1 });
+  expect(withMissedDockets(kdsDispatcher(terminal).summary(billId), 1)).toMatchObject({ notSent: 1, waiting: 2 });
 });

@@ -1,32 +1,50 @@
+import { groupBy } from '@/core/lists';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { type KdsSummary, SUMMARY_PROPERTIES, stageOf } from '../../rules/progress';
+import { countDishes, type KdsSummary } from '../../rules/progress';
 
-const isSame = (a: KdsSummary, b: KdsSummary) =>
-  a.notSent === b.notSent && a.waiting === b.waiting && a.cooking === b.cooking && a.ready === b.ready;
+/** All that a summary depends on. `rev` stands for the ticket's dishes. */
+const PROPERTIES = [
+  'id',
+  'transactionId',
+  'foundOn',
+  'rev',
+  'ackedAt',
+  'fallbackPrintedAt',
+  'kdsStatus',
+  'kdsItemStatus',
+] as const;
 
-/** The kitchen's progress on every bill, from one query for all tables. A summary is the same object until it changes. */
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/**
+ * The kitchen's progress on a bill, from one query for all tables. Only bills that are asked for are counted. A summary
+ * is the same object until it changes.
+ */
 export const kitchenSummaries = perTerminal(({ db }: Pick<Terminal, 'db'>) => {
-  const live = db.query('KdsOutboxV2').where("role == 'prep'").select(SUMMARY_PROPERTIES).live();
-  let counted: ReturnType<typeof live.current> | undefined;
-  let summaries = new Map<string, KdsSummary>();
+  const live = db.query('KdsOutboxV2').where("role == 'prep'").select(PROPERTIES).live();
+  type Tickets = ReturnType<typeof live.current>;
+  let seen: Tickets | undefined;
+  let byBill = new Map<string, Tickets>();
+  const counted = new Map<string, { tickets: Tickets; summary: KdsSummary }>();
 
-  function recount() {
-    counted = live.current();
-    const fresh = new Map<string, KdsSummary>();
-    for (const record of counted) {
-      const summary = fresh.get(record.transactionId) ?? { notSent: 0, waiting: 0, cooking: 0, ready: 0 };
-      summary[stageOf(record)]++;
-      fresh.set(record.transactionId, summary);
-    }
-    for (const [billId, summary] of fresh) {
-      const known = summaries.get(billId);
-      if (known && isSame(known, summary)) fresh.set(billId, known);
-    }
-    summaries = fresh;
+  function look() {
+    seen = live.current();
+    byBill = groupBy(seen, ({ foundOn, transactionId }) => foundOn || transactionId);
+    for (const billId of counted.keys()) if (!byBill.has(billId)) counted.delete(billId);
   }
 
   return (billId: string): KdsSummary | undefined => {
-    if (counted !== live.current()) recount();
-    return summaries.get(billId);
+    if (seen !== live.current()) look();
+    const tickets = byBill.get(billId);
+    if (!tickets) return undefined;
+    const known = counted.get(billId);
+    if (known?.tickets === tickets) return known.summary;
+    let summary = known?.summary;
+    if (!summary || !isSame(known?.tickets, tickets)) {
+      const fresh = countDishes(tickets.flatMap(({ id }) => db.get('KdsOutboxV2', id) ?? []));
+      if (!isSame(summary, fresh)) summary = fresh;
+    }
+    counted.set(billId, { tickets, summary: summary as KdsSummary });
+    return summary;
   };
 });
