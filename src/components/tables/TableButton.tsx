@@ -19,10 +19,10 @@ interface TableButtonProps {
   displayName?: string;
   /** Absent for a free table. */
   heldTable?: HeldTable;
-  /** Of more than one, the card tells the number in place of a receipt's. */
-  billCount?: number;
-  /** Draws the kitchen's progress on the bill, at the right of the receipt number. */
-  KitchenChip?: ComponentType<{ transactionId: string }>;
+  /** When the table has several. Their number then takes the place of the receipt's. */
+  openBills?: readonly HeldTable[];
+  /** Draws the kitchen's progress on the bills, at the right of the receipt number. */
+  KitchenChip?: ComponentType<{ bills: readonly { id: string }[] }>;
   /** Without one the card is dimmed and takes no tap. */
   onPressAction?: () => void;
 }
@@ -33,24 +33,24 @@ export const TABLE_CELL_HEIGHT = 112;
 /** A longer name is set smaller: its end is often what tells one table from the next. */
 const LONGEST_LARGE_NAME = 8;
 
-interface HeldFaceProps extends Pick<TableButtonProps, 'billCount' | 'KitchenChip'> {
+interface HeldFaceProps extends Pick<TableButtonProps, 'openBills' | 'KitchenChip'> {
   name: string;
   bill: HeldTable;
 }
 
-function HeldFace({ name, bill, billCount = 1, KitchenChip }: HeldFaceProps) {
+function HeldFace({ name, bill, openBills = [bill], KitchenChip }: HeldFaceProps) {
   const { t } = useTranslation();
   return (
     <>
       <span className={styles.top}>
         <span className={styles.receipt}>
           <bdi>
-            {billCount > 1
-              ? t('tableList.openBills', { count: billCount })
+            {openBills.length > 1
+              ? t('tableList.openBills', { count: openBills.length })
               : bill.receiptNo || t('transaction.noRecorded')}
           </bdi>
         </span>
-        {KitchenChip && <KitchenChip transactionId={bill.id} />}
+        {KitchenChip && <KitchenChip bills={openBills} />}
       </span>
       <span className={styles.body}>
         <span className={styles.heldName} data-long={name.length > LONGEST_LARGE_NAME}>
@@ -71,7 +71,7 @@ function HeldFace({ name, bill, billCount = 1, KitchenChip }: HeldFaceProps) {
 }
 
 const TableCard = memo(function TableCard(props: TableButtonProps) {
-  const { color, titleName, displayName, heldTable, billCount, KitchenChip, onPressAction } = props;
+  const { color, titleName, displayName, heldTable, openBills, KitchenChip, onPressAction } = props;
   const name = displayName || titleName;
   return (
     <button
@@ -82,7 +82,7 @@ const TableCard = memo(function TableCard(props: TableButtonProps) {
       onClick={onPressAction}
     >
       {heldTable ? (
-        <HeldFace name={name} bill={heldTable} billCount={billCount} KitchenChip={KitchenChip} />
+        <HeldFace name={name} bill={heldTable} openBills={openBills} KitchenChip={KitchenChip} />
       ) : (
         <span className={styles.freeName} data-long={name.length > LONGEST_LARGE_NAME}>
           {name}
@@ -98,7 +98,7 @@ export function TableButton({
   titleName,
   displayName,
   heldTable,
-  billCount,
+  openBills,
   KitchenChip,
   onPressAction,
 }: TableButtonProps) {
@@ -109,7 +109,7 @@ export function TableButton({
   const press = useCallback(() => latestAction.current?.(), []);
   return (
     <TableCard
-      {...{ color, titleName, displayName, heldTable, billCount, KitchenChip }}
+      {...{ color, titleName, displayName, heldTable, openBills, KitchenChip }}
       onPressAction={onPressAction && press}
     />
   );

@@ -1,10 +1,10 @@
-import { useEffect, useReducer, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useReducer, useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { useMissedDishes } from '@/printing/hooks/useMissedDockets';
 import { type KdsDispatcher, kdsDispatcher } from '../operations/dispatcher/dispatcher';
 import { type KdsDiagnostics, type KdsStationEngine, kdsStationEngine } from '../operations/station/engine';
-import { type KdsSummary, withMissedDockets } from '../rules/progress';
+import { addUpSummaries, type KdsSummary, withMissedDockets } from '../rules/progress';
 
 /** A ticket becomes overdue without any event. */
 const LOOK_AGAIN_MS = 5000;
@@ -18,11 +18,16 @@ export function useKdsDispatcher(): KdsDispatcher {
   return dispatcher;
 }
 
-/** What a table's chip shows, be it of kitchen screens or of paper. Renders again only when this bill's counts change. */
-export function useKitchenSummary(billId: string): KdsSummary | undefined {
+/** What the chip of a table with these bills shows, be it of kitchen screens or of paper. */
+export function useKitchenSummary(billIds: readonly string[]): KdsSummary | undefined {
   const dispatcher = kdsDispatcher(useTerminal());
-  const onScreens = useSyncExternalStore(dispatcher.subscribe, () => dispatcher.summary(billId));
-  return withMissedDockets(onScreens, useMissedDishes(billId));
+  // A text, so that the card is drawn again only when a count of its own changes.
+  const onScreens = useSyncExternalStore(dispatcher.subscribe, () => {
+    const summaries = billIds.flatMap((billId) => dispatcher.summary(billId) ?? []);
+    return summaries.length > 0 ? JSON.stringify(addUpSummaries(summaries)) : '';
+  });
+  const summary = useMemo(() => (onScreens ? (JSON.parse(onScreens) as KdsSummary) : undefined), [onScreens]);
+  return withMissedDockets(summary, useMissedDishes(billIds));
 }
 
 /** For the kitchen's actions; it never renders again. */

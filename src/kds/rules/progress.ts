@@ -1,5 +1,6 @@
 import type { KdsOutboxV2 } from '@/core/database';
 import { groupBy } from '@/core/lists';
+import { sumBy } from '@/core/numbers';
 import { countUnits } from '@/sales/rules/quantities';
 import type { KdsProgress, KdsStatus } from './bodies';
 import { isReadyStatus } from './protocol';
@@ -11,6 +12,14 @@ import { lineIdsOf, liveItemsOf, parseLineStatuses, readTicketPayload } from './
 export type KdsSummary = Record<'notSent' | 'waiting' | 'cooking' | 'ready', number>;
 
 const NO_DISHES: KdsSummary = { notSent: 0, waiting: 0, cooking: 0, ready: 0 };
+
+/** Of several bills at one table. */
+export const addUpSummaries = (summaries: readonly KdsSummary[]): KdsSummary => ({
+  notSent: sumBy(summaries, ({ notSent }) => notSent),
+  waiting: sumBy(summaries, ({ waiting }) => waiting),
+  cooking: sumBy(summaries, ({ cooking }) => cooking),
+  ready: sumBy(summaries, ({ ready }) => ready),
+});
 
 /** What is on a paper that the kitchen may lack counts as if it had not reached its screen. */
 export function withMissedDockets(onScreens: KdsSummary | undefined, missed: number): KdsSummary | undefined {

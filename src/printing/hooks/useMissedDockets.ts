@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { sumBy } from '@/core/numbers';
 import { useTerminal } from '@/core/terminal';
 import { countMissedDishes, missedDocketsLive } from '../operations/waitingDockets';
 
@@ -17,8 +18,10 @@ export function useMissedCount(billId: string): number {
   );
 }
 
-/** How many dishes of a bill are on them. */
-export function useMissedDishes(billId: string): number {
+/** How many dishes of these bills are on them. */
+export function useMissedDishes(billIds: readonly string[]): number {
   const terminal = useTerminal();
-  return useSyncExternalStore(missedDocketsLive(terminal).subscribe, () => countMissedDishes(terminal, billId));
+  return useSyncExternalStore(missedDocketsLive(terminal).subscribe, () =>
+    sumBy(billIds, (billId) => countMissedDishes(terminal, billId)),
+  );
 }

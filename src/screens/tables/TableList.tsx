@@ -44,7 +44,7 @@ function TableGridCell({ cell, tableNames, taps }: TableGridCellProps) {
       color={bill ? HELD_COLOR : FREE_COLOR}
       titleName={kind === 'table' ? cell.table.titleName : bill ? nameOf(bill) : ''}
       heldTable={bill}
-      billCount={bills.length}
+      openBills={bills.length > 1 ? bills : undefined}
       KitchenChip={KitchenChip}
       onPressAction={() => (kind === 'table' ? taps.tapTable(cell.table) : taps.tapBills(bills))}
     />

@@ -18,8 +18,8 @@ const BILLS = [
   { id: 'A4', receiptNo: '', headCount: 0, minutes: 50 * 60, tickets: {} },
 ];
 
-function KitchenChip({ transactionId }: { transactionId: string }) {
-  return <KdsChip summary={{ ...NO_TICKETS, ...BILLS.find(({ id }) => id === transactionId)?.tickets }} />;
+function KitchenChip({ bills: [bill] }: { bills: readonly { id: string }[] }) {
+  return <KdsChip summary={{ ...NO_TICKETS, ...BILLS.find(({ id }) => id === bill?.id)?.tickets }} />;
 }
 
 function Cards() {
