@@ -53,7 +53,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await orderAt('4', 'Big Breakfast');
   await ticketCard(board, '4').waitFor();
   await ticketCard(board, '3').getByRole('checkbox').first().click();
-  await sees(tableCard(till, '3'), 'Cooking 1');
+  await sees(tableCard(till, '3'), 'Cooking 1 · Ready 1');
 
   // The tapped line has the focus still: the bump bar's Enter bumps the order, and does not untick it.
   await board.keyboard.press('Enter');
