@@ -6,6 +6,7 @@ import { groupBy } from '@/core/lists';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { useMissedDockets } from '@/printing/hooks/useMissedDockets';
 import { printedStatusWord } from '@/resources/texts';
+import { wordLines } from '@/sales/rules/wordLines';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import { Button } from '../buttons';
 import { Dialog } from '../dialogs';
@@ -23,9 +24,7 @@ function MissedDocket({ docket }: { docket: WaitingDocket }) {
   return (
     <div>
       <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
-      <p>
-        {fromTable ? `${fromTable} → ${toTable}` : lines.map((line) => `${line.qty} × ${line.titleName}`).join(', ')}
-      </p>
+      <p>{fromTable ? `${fromTable} → ${toTable}` : wordLines(lines)}</p>
     </div>
   );
 }

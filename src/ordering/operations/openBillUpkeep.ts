@@ -1,16 +1,10 @@
 import dayjs from 'dayjs';
 import { onAppActiveChange } from '@/core/desktop';
 import type { Seller } from '@/sales/operations/bills';
-import { leaveBill, openBillId, resetEmptyQuickDraft } from '@/sales/operations/openBill';
+import { resetEmptyQuickDraft } from '@/sales/operations/openBill';
 
 /** A timer stands still while the machine sleeps, and knows nothing of a clock that is set. */
 const LONGEST_WAIT_MS = 60_000;
-
-/** Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Unsent lines stay in the cart. */
-export function leaveClosedBill(terminal: Seller): void {
-  const billId = openBillId(terminal);
-  if (billId && terminal.db.get('TransactionV2', billId)?.status !== 'Unpaid') leaveBill(terminal);
-}
 
 /** Drops an empty draft of an earlier day, so that the next order shows a number of today. Returns the stop. */
 export function startDailyDraftReset(terminal: Seller): () => void {

@@ -1,21 +1,26 @@
 import { showNotice } from '@/core/notices';
 import { useOperations } from '@/core/useOperations';
 import { i18n } from '@/resources/texts';
+import { wordBillPlace } from '@/tables/operations/billPlace';
 import type { BillTable } from '../operations/billCreation';
 import type { Seller } from '../operations/bills';
 import {
   isEmptyQuickHold,
   leaveBill,
+  leaveClosedBill,
   type OpenedBill,
   openQuickBill,
   openTrans,
   resetEmptyQuickDraft,
   switchOpenTrans,
+  type UnsentDishes,
 } from '../operations/openBill';
+import { wordLines } from '../rules/wordLines';
 import { wordRefusal } from '../rules/wordRefusal';
 
 const TABLE_FAILURE = 'Open table error:';
 const ORDER_FAILURE = 'Open order error:';
+const LOSS_BANNER_MS = 60_000;
 
 function withFailureNotice<Result>(title: string, work: () => Result): Result {
   try {
@@ -26,18 +31,41 @@ function withFailureNotice<Result>(title: string, work: () => Result): Result {
   }
 }
 
-function withNotices(failureTitle: string, open: () => OpenedBill): string {
-  const { billId, clearedCart } = withFailureNotice(failureTitle, open);
-  if (clearedCart) showNotice({ title: i18n.t('notifier.clearedCart'), alertType: 'warn' });
+function tellOfDropped(terminal: Seller, { bill, lines }: UnsentDishes): void {
+  const facts = { table: wordBillPlace(terminal, bill), items: wordLines(lines) };
+  showNotice({
+    title: i18n.t('notifier.clearedCart'),
+    description: i18n.t('notifier.notOrdered', facts),
+    alertType: 'warn',
+    duration: LOSS_BANNER_MS,
+  });
+}
+
+function withNotices(terminal: Seller, failureTitle: string, open: () => OpenedBill): string {
+  const { billId, dropped } = withFailureNotice(failureTitle, open);
+  if (dropped) tellOfDropped(terminal, dropped);
   return billId;
 }
 
 const OPERATIONS = {
-  openTrans: (terminal: Seller, table: BillTable) => withNotices(TABLE_FAILURE, () => openTrans(terminal, table)),
-  openQuickBill: (terminal: Seller) => withNotices(ORDER_FAILURE, () => openQuickBill(terminal)),
+  openTrans: (terminal: Seller, table: BillTable) =>
+    withNotices(terminal, TABLE_FAILURE, () => openTrans(terminal, table)),
+  openQuickBill: (terminal: Seller) => withNotices(terminal, ORDER_FAILURE, () => openQuickBill(terminal)),
   switchOpenTrans: (terminal: Seller, billId: string) =>
-    withNotices(ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
+    withNotices(terminal, ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
   clearOpenTrans: leaveBill,
+  leaveClosedBill(terminal: Seller): void {
+    const { unsent, takenOverBy } = leaveClosedBill(terminal);
+    if (unsent && takenOverBy) {
+      const [from, to] = [unsent.bill, takenOverBy].map((bill) => wordBillPlace(terminal, bill));
+      showNotice({
+        title: i18n.t('notifier.mergedElsewhere', { from, to }),
+        description: i18n.t('notifier.wentAlong', { items: wordLines(unsent.lines) }),
+        alertType: 'warn',
+        duration: LOSS_BANNER_MS,
+      });
+    } else if (unsent) tellOfDropped(terminal, unsent);
+  },
   resetEmptyQuickDraft,
   isEmptyQuickHold(terminal: Seller, billId: string) {
     const isEmpty = isEmptyQuickHold(terminal, billId);

@@ -21,6 +21,18 @@ export function requireUnpaidBill(db: DatabaseReader, billId: string): Transacti
   return bill;
 }
 
+/** The bill that this one was merged into in the end, as far as this terminal knows; itself when it was not. */
+export function billTakingOver(db: DatabaseReader, bill: TransactionV2): TransactionV2 {
+  const passed = new Set<string>();
+  let last = bill;
+  // Two terminals can merge two bills into each other.
+  while (last.status === 'Transferred' && !passed.has(last.id)) {
+    passed.add(last.id);
+    last = db.get('TransactionV2', last.transferredToTransId) ?? last;
+  }
+  return last;
+}
+
 export function unpaidLinesOf(db: DatabaseReader, billId: string) {
   return transItemsOf(db, billId).where("status == 'Unpaid'");
 }

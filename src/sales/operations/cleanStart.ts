@@ -1,6 +1,6 @@
 import { CLEAR_CART_ITEM, ENABLE_TESTING_MODE, REMOVE_CART_ITEM } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { leaveBill } from './openBill';
+import { leaveBill, returnToCart } from './openBill';
 import { deleteEmptyAutoTableDraft } from './quickDrafts';
 
 type Starting = Pick<Terminal, 'db' | 'store'>;
@@ -13,12 +13,16 @@ function tidyCart({ db, store }: Starting): void {
   for (const { id } of cartList.cartItems) if (db.get('TransItemV2', id)) store.dispatch(REMOVE_CART_ITEM({ id }));
 }
 
-/** Runs before any worker: no bill is open, and nothing is left of the last guest's checkout, of tests or of a rush. */
+/**
+ * Runs before any worker. Nothing is left of the last guest's checkout, of tests or of a rush, and no bill is open but
+ * the one that dishes in the cart wait for.
+ */
 export function cleanStart(terminal: Starting): void {
   const { db, store } = terminal;
   tidyCart(terminal);
   db.write((tx) => {
-    deleteEmptyAutoTableDraft(db, store.getState().openTrans.transactionId);
+    const { openTrans, cartList } = store.getState();
+    if (openTrans.transactionId !== cartList.transactionId) deleteEmptyAutoTableDraft(db, openTrans.transactionId);
     tx.deleteAll(tx.query('TransItemV2').where('isTest == true'));
     tx.deleteAll(tx.query('TransactionV2').where('isTest == true'));
     // By now those units are voided or eaten, and the next one to be voided is another.
@@ -26,5 +30,6 @@ export function cleanStart(terminal: Starting): void {
       tx.update('ItemStockV2', id, { oversold: 0 });
   });
   leaveBill(terminal);
+  returnToCart(terminal);
   store.dispatch(ENABLE_TESTING_MODE({ isEnabled_testingMode: false }));
 }

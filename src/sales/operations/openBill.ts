@@ -1,5 +1,6 @@
-import { transItemsOf } from '@/core/database';
+import { type TransactionV2, transItemsOf } from '@/core/database';
 import {
+  type CartLine,
   CLEAR_CART_ITEM,
   CLEAR_DISCOUNT_CENTS,
   CLEAR_VOUCHER_SUMMARY,
@@ -11,13 +12,19 @@ import {
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { type BillTable, createTransaction } from './billCreation';
-import { openBillsOnTable, type Seller } from './bills';
+import { billTakingOver, openBillsOnTable, type Seller } from './bills';
 import { deleteEmptyAutoTableDraft, findEmptyAutoTableDraft, nextOrderNumber } from './quickDrafts';
+
+/** Dishes that were never sent, and the bill that they were chosen for. */
+export interface UnsentDishes {
+  bill: TransactionV2;
+  lines: readonly CartLine[];
+}
 
 export interface OpenedBill {
   billId: string;
-  /** The cart held another bill's lines and was emptied. */
-  clearedCart: boolean;
+  /** What the cart held for another bill. It is on no bill now, so staff must hear of it. */
+  dropped?: UnsentDishes;
 }
 
 export const openBillId = ({ store }: Seller) => store.getState().openTrans.transactionId;
@@ -36,13 +43,42 @@ export function dropMemberChoices({ store: { dispatch } }: Pick<Terminal, 'store
 }
 
 function enterBill(terminal: Seller, billId: string, { takesCart = false } = {}): OpenedBill {
-  const { cartItems, transactionId: ownerId } = terminal.store.getState().cartList;
+  const { cartItems: lines, transactionId: ownerId } = terminal.store.getState().cartList;
   const { dispatch } = terminal.store;
-  const clearedCart = !takesCart && ownerId !== billId && terminal.db.get('TransactionV2', ownerId) !== undefined;
+  const owner = takesCart ? undefined : terminal.db.get('TransactionV2', ownerId);
+  const dropped = owner && billTakingOver(terminal.db, owner).id !== billId ? { bill: owner, lines } : undefined;
   if (openBillId(terminal) !== billId) dispatch(RESET_PAID_AMOUNT());
-  if (cartItems.length > 0) dispatch(clearedCart ? CLEAR_CART_ITEM() : SET_CART_OWNER({ transactionId: billId }));
+  if (lines.length > 0) dispatch(dropped ? CLEAR_CART_ITEM() : SET_CART_OWNER({ transactionId: billId }));
   dispatch(SET_OPEN_TRANSACTION({ transactionId: billId }));
-  return { billId, clearedCart };
+  return { billId, dropped };
+}
+
+/**
+ * Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Dishes in the cart go along to the bill
+ * that it was merged into, which is opened, or else are dropped.
+ */
+export function leaveClosedBill(terminal: Seller): { unsent?: UnsentDishes; takenOverBy?: TransactionV2 } {
+  const { db, store } = terminal;
+  const billId = openBillId(terminal);
+  const bill = db.get('TransactionV2', billId);
+  if (!billId || bill?.status === 'Unpaid') return {};
+  const { cartItems: lines } = store.getState().cartList;
+  leaveBill(terminal);
+  if (!bill || lines.length === 0) return {};
+  const unsent = { bill, lines };
+  const successor = billTakingOver(db, bill);
+  if (successor.status !== 'Unpaid') {
+    store.dispatch(CLEAR_CART_ITEM());
+    return { unsent };
+  }
+  enterBill(terminal, successor.id);
+  return { unsent, takenOverBy: successor };
+}
+
+/** A start begins without an open bill, unless dishes were being chosen for one: it comes back with them. */
+export function returnToCart(terminal: Pick<Terminal, 'db' | 'store'>): void {
+  const { transactionId } = terminal.store.getState().cartList;
+  if (terminal.db.get('TransactionV2', transactionId)) terminal.store.dispatch(SET_OPEN_TRANSACTION({ transactionId }));
 }
 
 /** Opens the table's unpaid bill, or a new one. A member who was logged in beforehand stays. */
@@ -61,7 +97,7 @@ export function openQuickBill(terminal: Seller): OpenedBill {
 
 export function switchOpenTrans(terminal: Seller, billId: string): OpenedBill {
   const previousId = openBillId(terminal);
-  if (!billId || billId === previousId) return { billId: previousId, clearedCart: false };
+  if (!billId || billId === previousId) return { billId: previousId };
   deleteEmptyAutoTableDraft(terminal.db, previousId);
   if (previousId) leaveBill(terminal);
   return enterBill(terminal, billId);

@@ -21,6 +21,7 @@ import { cleanStart } from './cleanStart';
 import {
   isEmptyQuickHold,
   leaveBill,
+  leaveClosedBill,
   openQuickBill,
   openTrans,
   resetEmptyQuickDraft,
@@ -301,11 +302,40 @@ describe('opening a bill', () => {
     expect(state().membership.loggedInMemberId).toBe('mei');
     leaveBill(terminal);
     expect(state().membership.loggedInMemberId).toBeNull();
-    expect([openTrans(terminal, table(1)).clearedCart, cart().length]).toEqual([false, 1]);
+    expect([openTrans(terminal, table(1)).dropped, cart().length]).toEqual([undefined, 1]);
 
     dispatch(SET_BILL_DISC({ billDiscFeat: 2, billDiscParam: 50 }));
-    expect([openTrans(terminal, table(2)).clearedCart, cart().length]).toEqual([true, 0]);
+    const { dropped } = openTrans(terminal, table(2));
+    expect(dropped).toMatchObject({ bill: { tableName: '1' }, lines: [{ itemId: 'rice' }] });
+    expect(cart()).toEqual([]);
     expect(state().paymentPaidAmount.billDiscFeat).toBe(0);
+  });
+
+  it.each(['Paid', 'Voided'] as const)('tells what was in the cart of a bill that is %s elsewhere', (status) => {
+    const billId = order(terminal, 1, rice);
+    addToCart(terminal, cake);
+    expect(leaveClosedBill(terminal)).toEqual({});
+    terminal.db.write((tx) => tx.update('TransactionV2', billId, { status }));
+    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { bill: { id: billId }, lines: [cake] } });
+    expect([state().openTrans.transactionId, cart()]).toEqual(['', []]);
+  });
+
+  it('takes the cart along to the bill that its own was merged into elsewhere', () => {
+    const merge = (id: string, transferredToTransId: string) =>
+      terminal.db.write((tx) => tx.update('TransactionV2', id, { status: 'Transferred', transferredToTransId }));
+    const [last, between, first] = [3, 2, 1].map((number) => order(terminal, number, rice));
+    addToCart(terminal, cake);
+    merge(first!, between!);
+    merge(between!, last!);
+    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { lines: [cake] }, takenOverBy: { id: last } });
+    expect(state()).toMatchObject({
+      openTrans: { transactionId: last },
+      cartList: { transactionId: last, cartItems: [cake] },
+    });
+
+    merge(last!, first!);
+    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { bill: { id: last }, lines: [cake] } });
+    expect([state().openTrans.transactionId, cart()]).toEqual(['', []]);
   });
 
   it('takes the cart along to a new quick bill, and from a draft that is deleted', () => {
@@ -313,7 +343,7 @@ describe('opening a bill', () => {
     addToCart(terminal, cake);
     const draftId = openQuickBill(terminal).billId;
     expect(state().cartList).toMatchObject({ transactionId: draftId, cartItems: [cake] });
-    expect(switchOpenTrans(terminal, heldId).clearedCart).toBe(false);
+    expect(switchOpenTrans(terminal, heldId).dropped).toBeUndefined();
     expect([billOf(draftId), state().cartList.transactionId, cart().length]).toEqual([undefined, heldId, 1]);
   });
 });
@@ -366,7 +396,7 @@ describe('quick service', () => {
 });
 
 describe('the clean start', () => {
-  it('keeps the cart lines that are not on the bill yet, and nothing else of the last guest', () => {
+  it('comes back to the bill of the cart lines that are not on it yet, and with nothing else of the guest', () => {
     const { billId } = openTrans(terminal, table(1));
     addToCart(terminal, rice);
     const submitted = cart()[0]!;
@@ -379,9 +409,19 @@ describe('the clean start', () => {
 
     expect(state()).toMatchObject({
       cartList: { transactionId: billId, cartItems: [cake] },
-      openTrans: { transactionId: '' },
+      openTrans: { transactionId: billId },
       paymentPaidAmount: { billDiscFeat: 0 },
     });
+    submitCart(terminal, billId);
+    cleanStart(terminal);
+    expect(state().openTrans.transactionId).toBe('');
+  });
+
+  it('keeps the draft of an order that was being taken', () => {
+    const { billId } = openQuickBill(terminal);
+    addToCart(terminal, rice);
+    cleanStart(terminal);
+    expect([state().openTrans.transactionId, state().cartList.transactionId]).toEqual([billId, billId]);
   });
 
   it('removes the open draft, and test bills with their lines and cart', () => {

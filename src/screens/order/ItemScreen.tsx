@@ -2,9 +2,8 @@ import { useIsFocused } from '@react-navigation/core';
 import { useLayoutEffect } from 'react';
 import { useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
-import { useTerminal } from '@/core/terminal';
-import { leaveClosedBill } from '@/ordering/operations/openBillUpkeep';
 import { useIsLandscape } from '@/resources/theme';
+import { useOpenTrans } from '@/sales/hooks/useOpenTrans';
 import { BillScope } from './BillScope';
 import { CartVariant } from './cart';
 import styles from './ItemScreen.module.css';
@@ -12,13 +11,13 @@ import { ItemMenu } from './menu/ItemMenu';
 
 /** Not while another screen is in front: the checkout still shows the bill that it has just closed. */
 function useLeavingClosedBill() {
-  const terminal = useTerminal();
+  const { leaveClosedBill } = useOpenTrans();
   const isFocused = useIsFocused();
   const billId = useAppSelector((state) => state.openTrans.transactionId);
   const isUnpaid = useRecord('TransactionV2', billId, ['status'])?.status === 'Unpaid';
   useLayoutEffect(() => {
-    if (isFocused && billId && !isUnpaid) leaveClosedBill(terminal);
-  }, [terminal, isFocused, billId, isUnpaid]);
+    if (isFocused && billId && !isUnpaid) leaveClosedBill();
+  }, [leaveClosedBill, isFocused, billId, isUnpaid]);
 }
 
 export function ItemScreenBody() {

@@ -11,8 +11,7 @@ import { announce } from '@/sales/operations/announcements';
 import { type MenuItem, newCartLine } from '@/sales/operations/cart';
 import { updateLine } from '@/sales/operations/orderLines';
 import { resolveScheduledPrice } from '@/sales/rules/scheduledPrice';
-import { parseTableWording } from '@/tables/rules/parseTableWording';
-import { tableWordingText } from '@/tables/rules/tableLabels';
+import { wordBillPlace } from '@/tables/operations/billPlace';
 import { changesBetween } from '../../rules/billMerge';
 import { askedFor, isOrderable, isSoldHere, type OfferedItem, onMenuTerms, REFUSED } from '../../rules/guestLines';
 import { normaliseItemRow } from '../../rules/itemRows';
@@ -64,11 +63,8 @@ function menuLineFor(terminal: Terminal, item: SoldItem, line: TransItemV2) {
 }
 
 /** One banner a bill. */
-function tellStaff({ store }: Terminal, findings: readonly Finding[]): void {
-  const wording = parseTableWording(store.getState().displaySettings.activeTableWording);
-  const defaults = { table: i18n.t('transaction.table'), openNo: i18n.t('transaction.tableNo') };
-  for (const [{ receiptNo, tableName, isAutoTable }, found] of groupBy(findings, ({ bill }) => bill)) {
-    const place = { wording, language: i18n.language, fixed: !isAutoTable, number: tableName, defaults };
+function tellStaff(terminal: Terminal, findings: readonly Finding[]): void {
+  for (const [bill, found] of groupBy(findings, ({ bill }) => bill)) {
     const refused = found.filter(({ line }) => line.status !== 'Unpaid');
     const raised = found.filter(({ line }) => line.status === 'Unpaid');
     const sentences = [
@@ -83,7 +79,7 @@ function tellStaff({ store }: Terminal, findings: readonly Finding[]): void {
       ),
     ];
     showNotice({
-      title: i18n.t('qrOrdering.checkOrder', { receiptNo, table: tableWordingText(place) }),
+      title: i18n.t('qrOrdering.checkOrder', { receiptNo: bill.receiptNo, table: wordBillPlace(terminal, bill) }),
       description: sentences.filter(Boolean).join(' '),
       alertType: 'warn',
       duration: BANNER_MS,
