@@ -102,30 +102,41 @@ function requireQuantity(qty: number): void {
   if (!(qty > 0 && Number.isFinite(qty))) throw new SalesError('badQuantity');
 }
 
+/** The item's lines in the cart count together, whatever their notes and discounts. */
+function requireStock({ db, store }: Seller, item: ItemV2 | undefined, addedQty: number): void {
+  if (!item?.hasStockCount) return;
+  const { cartList, generalSetting } = store.getState();
+  const inCart = cartList.cartItems.filter(({ itemId }) => itemId === item.id).map(({ qty }) => qty);
+  const stock = findItemStock(db, item.id, generalSetting.selectedOutlet_id);
+  if (sumQuantities(addedQty, ...inCart) > availableStockQty(item, stock?.stock_qty))
+    throw new SalesError('outOfStock');
+}
+
 export function addToCart(terminal: Seller, choice: ItemChoice): void {
   const { db, store } = terminal;
-  const { cartList, generalSetting, openTrans } = store.getState();
+  const { cartList, openTrans } = store.getState();
   const item = db.get('ItemV2', choice.itemId);
   if (!item) throw new SalesError('itemNotFound');
   if (item.isSoldOut) throw new SalesError('soldOut', i18n.t('kds.soldOut.cannotAdd', { name: item.titleName }));
   requireQuantity(choice.qty);
+  requireStock(terminal, item, choice.qty);
 
   const added = newCartLine(terminal, item, choice);
   const equal = item.isOpenQuantity ? undefined : findEqualLine(cartList.cartItems, added);
-  const line = equal ? joined(equal, added) : added;
-  const stock = findItemStock(db, item.id, generalSetting.selectedOutlet_id);
-  if (item.hasStockCount && line.qty > availableStockQty(item, stock?.stock_qty)) throw new SalesError('outOfStock');
-
-  store.dispatch(equal ? UPDATE_CART_ITEM(line) : ADD_CART_ITEM(line));
+  store.dispatch(equal ? UPDATE_CART_ITEM(joined(equal, added)) : ADD_CART_ITEM(added));
   if (cartList.cartItems.length === 0) store.dispatch(SET_CART_OWNER(openTrans));
 }
 
 /** `discountQty` units get the edit's discount, on a line of their own when they are not all. */
-export function updateCartListItem({ db, store, now }: Seller, edit: CartLineEdit, discountQty?: number): void {
+export function updateCartListItem(terminal: Seller, edit: CartLineEdit, discountQty?: number): void {
+  const { db, store, now } = terminal;
   const cart = () => store.getState().cartList.cartItems;
   const before = cart().find(({ id }) => id === edit.id);
   if (!before) return;
   requireQuantity(edit.qty);
+  const item = db.get('ItemV2', before.itemId);
+  // Stock that others have taken since must not keep staff from lowering a line.
+  if (edit.qty > before.qty) requireStock(terminal, item, sumQuantities(edit.qty, -before.qty));
   const { kept, discounted } = divideForDiscount(edit, discountQty);
   const edited = {
     ...before,
@@ -139,7 +150,7 @@ export function updateCartListItem({ db, store, now }: Seller, edit: CartLineEdi
   if (!part) return;
 
   // A fixed discount counts once a line, so joining two such lines would drop one of them.
-  const standsAlone = part.itemDiscFeat === DISCOUNT.amount || db.get('ItemV2', part.itemId)?.isOpenQuantity;
+  const standsAlone = part.itemDiscFeat === DISCOUNT.amount || item?.isOpenQuantity;
   const equal = standsAlone ? undefined : findEqualLine(cart(), part);
   store.dispatch(equal ? UPDATE_CART_ITEM(joined(equal, part)) : ADD_CART_ITEM(part));
 }

@@ -81,6 +81,17 @@ describe('the cart', () => {
     expect(cart()).toMatchObject([{ qty: CAKE_STOCK }]);
   });
 
+  it('counts all lines of an item against its stock', () => {
+    addToCart(terminal, { ...cake, qty: CAKE_STOCK - 1 });
+    addToCart(terminal, { ...cake, noteRemarks: 'No candles' });
+    expect(() => addToCart(terminal, { ...cake, noteRemarks: 'One candle' })).toThrow('OUT_OF_STOCK');
+    const edit = (qty: number) => updateCartListItem(terminal, { ...cart()[1]!, qty });
+    expect(() => edit(2)).toThrow('OUT_OF_STOCK');
+    terminal.db.write((tx) => tx.update('ItemStockV2', 'cake-stock', { stock_qty: 0 }));
+    edit(0.5);
+    expect(cart()).toMatchObject([{ qty: CAKE_STOCK - 1 }, { qty: 0.5 }]);
+  });
+
   it('discounts part of a line, also of an item that has sold out since', () => {
     addToCart(terminal, { ...rice, qty: 4, ...large(4) });
     terminal.db.write((tx) => tx.update('ItemV2', 'rice', { isSoldOut: true }));
