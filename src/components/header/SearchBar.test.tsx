@@ -4,7 +4,7 @@ import { NavigationRouteContext } from '@react-navigation/core';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createAppStore, SET_SEARCH_TRANSACTION_FILTER } from '@/core/store';
+import { createAppStore, SET_OPEN_TRANSACTION, SET_SEARCH_TRANSACTION_FILTER } from '@/core/store';
 import { SearchBar } from './SearchBar';
 
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
@@ -78,6 +78,19 @@ test('a bar that went away writes nothing', () => {
   cleanup();
   pass(500);
   expect(searches()).toEqual(['', '']);
+});
+
+test.each([
+  ['ItemScreen', ['', '']],
+  ['Transactions', ['', 'laksa']],
+])('on %s a search ends with the bill it was made for, if any', (route, left) => {
+  const { store, searches } = openOn(route);
+  type('laksa');
+  pass(500);
+  type('laksa j');
+  act(() => store.dispatch(SET_OPEN_TRANSACTION({ transactionId: 'next' })));
+  pass(400);
+  expect([searches(), screen.queryByRole('textbox') !== null]).toEqual([left, route === 'Transactions']);
 });
 
 test('a search left in the store by a restart or a logout does not filter on behind a new, empty bar', () => {

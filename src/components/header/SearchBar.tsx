@@ -125,5 +125,11 @@ function CollapsibleSearch({ search }: { search: (typeof SEARCHES)[keyof typeof 
 /** Writes what is typed into `searchFilter`, from where the screen of its route reads it. */
 export function SearchBar() {
   const { name } = useRoute();
-  return hasSearch(name) ? <CollapsibleSearch search={SEARCHES[name]} /> : <div className={styles.spacer} />;
+  // The next guest's order starts without the last one's search.
+  const billId = useAppSelector((state) => (name === 'ItemScreen' ? state.openTrans.transactionId : ''));
+  return hasSearch(name) ? (
+    <CollapsibleSearch key={billId} search={SEARCHES[name]} />
+  ) : (
+    <div className={styles.spacer} />
+  );
 }
