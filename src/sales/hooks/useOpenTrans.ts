@@ -20,7 +20,7 @@ import { wordRefusal } from '../rules/wordRefusal';
 
 const TABLE_FAILURE = 'Open table error:';
 const ORDER_FAILURE = 'Open order error:';
-const LOSS_BANNER_MS = 60_000;
+const UNSENT_BANNER_MS = 60_000;
 
 function withFailureNotice<Result>(title: string, work: () => Result): Result {
   try {
@@ -31,19 +31,18 @@ function withFailureNotice<Result>(title: string, work: () => Result): Result {
   }
 }
 
-function tellOfDropped(terminal: Seller, { bill, lines }: UnsentDishes): void {
+function tellOfUnsent(terminal: Seller, { bill, lines }: UnsentDishes, fate: 'kept' | 'dropped'): void {
   const facts = { table: wordBillPlace(terminal, bill), items: wordLines(lines) };
-  showNotice({
-    title: i18n.t('notifier.clearedCart'),
-    description: i18n.t('notifier.notOrdered', facts),
-    alertType: 'warn',
-    duration: LOSS_BANNER_MS,
-  });
+  const [title, description] =
+    fate === 'kept'
+      ? [i18n.t('notifier.closedElsewhere', facts), i18n.t('notifier.stillInCart', facts)]
+      : [i18n.t('notifier.clearedCart'), i18n.t('notifier.notOrdered', facts)];
+  showNotice({ title, description, alertType: 'warn', duration: UNSENT_BANNER_MS });
 }
 
 function withNotices(terminal: Seller, failureTitle: string, open: () => OpenedBill): string {
   const { billId, dropped } = withFailureNotice(failureTitle, open);
-  if (dropped) tellOfDropped(terminal, dropped);
+  if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
   return billId;
 }
 
@@ -55,16 +54,9 @@ const OPERATIONS = {
     withNotices(terminal, ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
   clearOpenTrans: leaveBill,
   leaveClosedBill(terminal: Seller): void {
-    const { unsent, takenOverBy } = leaveClosedBill(terminal);
-    if (unsent && takenOverBy) {
-      const [from, to] = [unsent.bill, takenOverBy].map((bill) => wordBillPlace(terminal, bill));
-      showNotice({
-        title: i18n.t('notifier.mergedElsewhere', { from, to }),
-        description: i18n.t('notifier.wentAlong', { items: wordLines(unsent.lines) }),
-        alertType: 'warn',
-        duration: LOSS_BANNER_MS,
-      });
-    } else if (unsent) tellOfDropped(terminal, unsent);
+    const { kept, dropped } = leaveClosedBill(terminal);
+    if (kept) tellOfUnsent(terminal, kept, 'kept');
+    if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
   },
   resetEmptyQuickDraft,
   isEmptyQuickHold(terminal: Seller, billId: string) {

@@ -54,25 +54,25 @@ function enterBill(terminal: Seller, billId: string, { takesCart = false } = {})
 }
 
 /**
- * Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Dishes in the cart go along to the bill
- * that it was merged into, which is opened, or else are dropped.
+ * Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Dishes in its cart go along to the bill
+ * that it was merged into, which is opened, or to the next quick order. Else they are dropped.
  */
-export function leaveClosedBill(terminal: Seller): { unsent?: UnsentDishes; takenOverBy?: TransactionV2 } {
+export function leaveClosedBill(terminal: Seller): { kept?: UnsentDishes; dropped?: UnsentDishes } {
   const { db, store } = terminal;
   const billId = openBillId(terminal);
   const bill = db.get('TransactionV2', billId);
   if (!billId || bill?.status === 'Unpaid') return {};
-  const { cartItems: lines } = store.getState().cartList;
+  const { cartList, generalSetting } = store.getState();
   leaveBill(terminal);
-  if (!bill || lines.length === 0) return {};
-  const unsent = { bill, lines };
+  if (!bill || cartList.cartItems.length === 0) return {};
+  const unsent = { bill, lines: cartList.cartItems };
   const successor = billTakingOver(db, bill);
-  if (successor.status !== 'Unpaid') {
+  if (successor.status === 'Unpaid') enterBill(terminal, successor.id);
+  else if (!generalSetting.isEnabled_quickServiceMode) {
     store.dispatch(CLEAR_CART_ITEM());
-    return { unsent };
+    return { dropped: unsent };
   }
-  enterBill(terminal, successor.id);
-  return { unsent, takenOverBy: successor };
+  return { kept: unsent };
 }
 
 /** A start begins without an open bill, unless dishes were being chosen for one: it comes back with them. */

@@ -327,7 +327,7 @@ describe('opening a bill', () => {
     addToCart(terminal, cake);
     expect(leaveClosedBill(terminal)).toEqual({});
     terminal.db.write((tx) => tx.update('TransactionV2', billId, { status }));
-    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { bill: { id: billId }, lines: [cake] } });
+    expect(leaveClosedBill(terminal)).toMatchObject({ dropped: { bill: { id: billId }, lines: [cake] } });
     expect([state().openTrans.transactionId, cart()]).toEqual(['', []]);
   });
 
@@ -338,14 +338,14 @@ describe('opening a bill', () => {
     addToCart(terminal, cake);
     merge(first!, between!);
     merge(between!, last!);
-    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { lines: [cake] }, takenOverBy: { id: last } });
+    expect(leaveClosedBill(terminal)).toMatchObject({ kept: { bill: { id: first }, lines: [cake] } });
     expect(state()).toMatchObject({
       openTrans: { transactionId: last },
       cartList: { transactionId: last, cartItems: [cake] },
     });
 
     merge(last!, first!);
-    expect(leaveClosedBill(terminal)).toMatchObject({ unsent: { bill: { id: last }, lines: [cake] } });
+    expect(leaveClosedBill(terminal)).toMatchObject({ dropped: { bill: { id: last }, lines: [cake] } });
     expect([state().openTrans.transactionId, cart()]).toEqual(['', []]);
   });
 
