@@ -1,5 +1,7 @@
 import './styles';
+import { keepScansOffButtons } from '@/components/keypads';
 import { startUp } from '@/root/startUp';
 
+keepScansOffButtons();
 const container = document.getElementById('root');
 if (container) void startUp(container);

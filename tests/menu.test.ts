@@ -60,6 +60,7 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   const sheet = await longPressItem(page, 'Lantern Burger');
   for (const name of ['No Onion', 'Extra Cheese']) await sheet.getByRole('checkbox', { name }).check();
   await scan(page, SAMBAL_BARCODE);
+  await sees(page, /^The scan was not taken/);
   await field(sheet, 'Notes').fill('cut in half');
   await tap(sheet, 'One more', 'Add Item');
 

@@ -4,7 +4,14 @@ interface KeyBurst {
   keys: string[];
   /** A scanner ends its code with one of these. */
   closedBy?: 'Enter' | 'Tab';
+  /** Between two of the keystrokes. */
+  longestPauseMs: number;
 }
+
+/** No hand is faster over several keys. */
+export const FASTEST_HAND_MS = 50;
+/** A scanner may take this long from one character to the next. */
+export const SLOWEST_SCANNER_MS = 150;
 
 interface BurstWatcher {
   /** A longer silence ends a burst. */
@@ -31,11 +38,13 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
   let keys: string[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastAt = -Infinity;
+  let longestPauseMs = 0;
 
   function finish(closedBy?: KeyBurst['closedBy']) {
     clearTimeout(timer);
-    const burst = { keys, closedBy };
+    const burst = { keys, closedBy, longestPauseMs };
     keys = [];
+    longestPauseMs = 0;
     if (burst.keys.length > 0) onBurst(burst);
   }
 
@@ -45,6 +54,7 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
     // A page that was busy gets the keys that waited all at once; their own times tell them apart.
     const isUnderWay = timeStamp - lastAt <= pauseMs;
     if (!isUnderWay) finish();
+    else longestPauseMs = Math.max(longestPauseMs, timeStamp - lastAt);
     // Some scanners end with two of these.
     if (isUnderWay && (key === 'Enter' || key === 'Tab')) {
       swallow(event);
@@ -63,4 +73,20 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
     clearTimeout(timer);
     window.removeEventListener('keydown', onKeyDown, { capture: true });
   };
+}
+
+/**
+ * A scanner types at whatever has the focus, and its Enter would press the button touched last. So a burst presses
+ * nothing on any screen, while text fields and keypads get their Enter. Returns the stop.
+ */
+export function keepScansOffButtons(): () => void {
+  return watchKeyBursts({
+    pauseMs: SLOWEST_SCANNER_MS,
+    takes(event) {
+      const { target, key, repeat } = event;
+      const isPressable = target instanceof HTMLElement && target.tabIndex >= 0 && !isInTextField(event);
+      return isPressable && key.length === 1 && !repeat;
+    },
+    onBurst() {},
+  });
 }

@@ -1,10 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { flushSync } from 'react-dom';
-import { isInTextField, watchKeyBursts } from './keyBursts';
+import { FASTEST_HAND_MS, isInTextField, watchKeyBursts } from './keyBursts';
 import { editOfKey, type KeyEdit, type NumpadType } from './keyedText';
 
-/** Only the next key tells a finger from a scanner, so each one waits this long. */
-const PAUSE_MS = 50;
 /** A hand may roll over two keys in that time, but not over three. */
 const SHORTEST_SCAN = 3;
 
@@ -35,7 +33,8 @@ export function useKeypadKeyboard(element: RefObject<HTMLElement | null>, { type
     }
 
     return watchKeyBursts({
-      pauseMs: PAUSE_MS,
+      // Only the next key tells a finger from a scanner, so each one waits this long.
+      pauseMs: FASTEST_HAND_MS,
       takes,
       onBurst({ keys, closedBy }) {
         const pressed = closedBy ? [...keys, closedBy] : keys;

@@ -15,10 +15,14 @@ export function ItemScanner() {
   const isInFront = useIsScreenInFront();
   const isEnabled = useAppSelector((state) => state.generalSetting.isEnabled_externalBarcodeScanner);
 
-  useBarcodeScanner(isEnabled && isInFront, (code) => {
-    const itemId = findItemIdByCode(db, code);
-    if (itemId) addItem({ itemId, qty: 1 });
-    else showNotice({ title: `${t('notifier.failedAddingToCart')} - 📦 No item found `, alertType: 'error' });
+  useBarcodeScanner({
+    isEnabled: isEnabled && isInFront,
+    onCode(code) {
+      const itemId = findItemIdByCode(db, code);
+      if (itemId) addItem({ itemId, qty: 1 });
+      else showNotice({ title: `${t('notifier.failedAddingToCart')} - 📦 No item found `, alertType: 'error' });
+    },
+    onRefused: () => showNotice({ title: t('notifier.scanRefused'), alertType: 'error' }),
   });
   return null;
 }
