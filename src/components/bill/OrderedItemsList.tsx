@@ -1,6 +1,5 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
 import { useOpenLines } from '@/ordering/hooks/useOpenBill';
@@ -47,9 +46,6 @@ function CartItemSwipeActions({ row, canDiscountItems, onEditLine, onReveal, onP
     attempt(work);
   };
   const toggleDiscount = () => (isDiscounted ? removeLineDiscount(row) : onPickDiscount(row.id));
-  const remove = () => {
-    if (!removeLine(row)) showNotice({ title: t('notifier.failedRemovingItem'), alertType: 'error' });
-  };
 
   return (
     <>
@@ -63,7 +59,7 @@ function CartItemSwipeActions({ row, canDiscountItems, onEditLine, onReveal, onP
         {t(isDiscounted && !onEditLine ? 'discount.remove' : 'discount.title')}
       </button>
       {onEditLine && (
-        <button type="button" className={styles.removing} onClick={press(remove)}>
+        <button type="button" className={styles.removing} onClick={press(() => removeLine(row))}>
           <AppIcon icon="Ban" size={18} />
           {t(row.isSent ? 'actions.void' : 'actions.delete')}
         </button>

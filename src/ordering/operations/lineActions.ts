@@ -1,7 +1,7 @@
 import type { Terminal } from '@/core/terminal';
 import type { Seller } from '@/sales/operations/bills';
 import { deleteCartListItem, updateCartListItem } from '@/sales/operations/cart';
-import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { updateTransItem, voidTransItem } from '@/sales/operations/orderLines';
 import { type ItemDiscount, NO_ITEM_DISCOUNT } from '@/sales/rules/linePricing';
 import { syncTransactionsSupa, syncTransItemsSupa } from '@/sync/operations/bills/billPull';
 import type { CartListRow } from '../rules/cartRows';
@@ -16,11 +16,10 @@ export function removeLineDiscount(terminal: Seller, row: CartListRow): void {
   discountLine(terminal, row, NO_ITEM_DISCOUNT);
 }
 
-/** Voids a sent line, deletes one of the cart. False when the line stays. */
-export function removeLine(terminal: Seller, row: CartListRow): boolean {
-  if (row.isSent) return deleteTransItem(terminal, row);
-  deleteCartListItem(terminal, row);
-  return true;
+/** Voids a sent line, deletes one of the cart. */
+export function removeLine(terminal: Seller, row: CartListRow): void {
+  const remove = row.isSent ? voidTransItem : deleteCartListItem;
+  remove(terminal, row);
 }
 
 export async function refreshRecentBills(terminal: Terminal): Promise<void> {

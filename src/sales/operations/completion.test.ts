@@ -36,7 +36,7 @@ import { cleanStart } from './cleanStart';
 import { completeTransaction } from './completion';
 import { completeTransaction_grabfood } from './grabFood';
 import { openTrans } from './openBill';
-import { deleteTransItem, updateTransItem, updateTransItemStatus } from './orderLines';
+import { deleteTransItem, updateTransItem, updateTransItemStatus, voidTransItem } from './orderLines';
 import { completeSplitTransaction, leftToPay } from './paidParts';
 import { currentPriceSummary } from './priceSummaryUpdater';
 import { mergeTransactionTable } from './tableMoves';
@@ -274,6 +274,7 @@ describe('splitting a bill', () => {
     expect(() => pay(terminal)).toThrow(refusal('hasPaidParts'));
     expect(() => mergeTransactionTable(terminal, [billId], 'table-2')).toThrow(refusal('hasPaidParts'));
     expect(() => updateTransItemStatus(terminal, billId, 'Voided')).toThrow(refusal('hasPaidParts'));
+    expect(() => voidTransItem(terminal, linesOf(billId)[0]!)).toThrow(refusal('hasPaidParts'));
 
     updateTransactionStatus(terminal, part.id, 'Voided');
     expect([stock(), billOf(billId).paidSplitTransIds]).toEqual([CAKE_STOCK - 3, []]);

@@ -131,11 +131,16 @@ function voidUnpaidLines(
   });
 }
 
-/** Voids one sent line. It never throws: false says that the line stays as it was. */
-export function deleteTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>): boolean {
+/** Voids one sent line. */
+export function voidTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>): void {
+  const { bill, line } = editableLine(terminal, id);
+  voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
+}
+
+/** The same for those who need no reason: false says that the line stays as it was. */
+export function deleteTransItem(terminal: Seller, line: Pick<TransItemV2, 'id'>): boolean {
   try {
-    const { bill, line } = editableLine(terminal, id);
-    voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
+    voidTransItem(terminal, line);
     return true;
   } catch (error) {
     console.error('Error:', error);

@@ -12,9 +12,8 @@ function wordReason({ reason, message }: SalesError, t: Translate): string {
       return t('member.notFound');
     case 'mixesTestAndReal':
       return t('testingMode.cannotMerge');
-    // The first is worded where the item's name is known; the second reads the same in every language.
+    // Worded where the item's name is known.
     case 'soldOut':
-    case 'quantityRaised':
       return message;
     default:
       return t(`refusal.${reason}`);
