@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { type TransactionV2, transItemsOf, useQuery } from '@/core/database';
 import { useTerminal } from '@/core/terminal';
 import { summarizeLines } from '@/ordering/rules/cartRows';
+import { dateText } from '@/resources/texts';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import { VirtualList } from '../lists';
 import { EmptyState } from '../surfaces';
@@ -19,7 +20,9 @@ function OpenBill({ bill, onPress }: { bill: TransactionV2; onPress: () => void 
   return (
     <button type="button" className={styles.order} onClick={onPress}>
       <span className={styles.label}>{tableLabel(!bill.isAutoTable, bill.tableName)}</span>
-      <span className={styles.aside}>{started.format(started.isSame(now(), 'day') ? 'LT' : 'D MMM, LT')}</span>
+      <span className={styles.aside}>
+        {dateText(started, started.isSame(now(), 'day') ? 'h:mm A' : 'D MMM, h:mm A')}
+      </span>
       <span>{summarizeLines(lines) ?? t('quickService.noItems')}</span>
       <span className={styles.aside}>{bill.receiptNo}</span>
     </button>

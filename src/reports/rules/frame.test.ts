@@ -54,7 +54,7 @@ it('labels a range in the language of the screen, and in English for paper', asy
   const range = wholeDays(TODAY);
   await i18n.changeLanguage('cn');
   onTestFinished(async () => void (await i18n.changeLanguage('en')));
-  expect(formatReportDateRange(range, i18n.t, TODAY)).toBe(`${i18n.t('time.today')} (3月 31, 2026)`);
+  expect(formatReportDateRange(range, i18n.t, TODAY)).toBe(`${i18n.t('time.today')} (2026年3月31日)`);
   expect(formatReportDateRange(range, undefined, TODAY)).toBe('Today (Mar 31, 2026)');
 });
 

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import type { Translate } from '@/resources/texts';
+import { dateText, type Translate } from '@/resources/texts';
 
 /** From the first millisecond of a local day to the last one of the same or a later day. */
 export interface DateRange {
@@ -35,8 +35,7 @@ export function presetDateRange(period: string, today = dayjs()): DateRange {
 /** With `t` in the screen's language; without, in English, as paper has it. */
 export function formatReportDateRange({ start, end }: Partial<DateRange>, t?: Translate, today = dayjs()): string {
   if (!start || !end) return 'Select Date Range';
-  // A date keeps the locale in which it was made.
-  const text = (day: Dayjs) => day.locale(t ? dayjs.locale() : 'en').format('MMM D, YYYY');
+  const text = (day: Dayjs) => dateText(day, 'MMM D, YYYY', t ? undefined : 'en');
   if (!start.isSame(end, 'day')) return `${text(start)} - ${text(end)}`;
   if (start.isSame(today, 'day')) return `${t?.('time.today') ?? 'Today'} (${text(start)})`;
   if (start.isSame(today.subtract(1, 'day'), 'day')) return `${t?.('time.yesterday') ?? 'Yesterday'} (${text(start)})`;

@@ -9,7 +9,7 @@ afterEach(() => i18n.changeLanguage('en'));
 
 test.each([
   ['cn', '三月', 'zh-Hans'],
-  ['tw', 'March', 'zh-Hant'],
+  ['tw', '三月', 'zh-Hant'],
   ['ms', 'March', 'ms'],
   ['unheard-of', 'March', 'en'],
 ])('dates and the document follow a switch to %s at once', (code, month, documentLanguage) => {

@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/core';
-import dayjs from 'dayjs';
 import { Badge } from '@/components/indicators';
 import { Notice } from '@/components/surfaces';
 import { AppIcon } from '@/resources/icons';
+import { dateText } from '@/resources/texts';
 import { useTill } from '@/till/hooks/useTill';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { describeShift, describeVariance } from '@/till/rules/tillFormat';
@@ -27,7 +27,7 @@ export function ClosureHistoryScreen() {
           onClick={() => navigation.navigate('TillReportScreen', { sessionId: session.id })}
         >
           <span>
-            <strong>{dayjs(session.openedAt).format('D MMM YYYY, ddd')}</strong>
+            <strong>{dateText(session.openedAt, 'D MMM YYYY, ddd')}</strong>
             <span className={styles.muted}>{describeShift(session, format)}</span>
             <span className={styles.muted}>{session.sessionCode}</span>
           </span>

@@ -1,8 +1,7 @@
-import dayjs from 'dayjs';
 import type { Tone } from '@/components/tones';
 import { REFUND_STATUS } from '@/gateways/rules/attempt';
 import type { IconName } from '@/resources/icons';
-import { hasText, type Translate } from '@/resources/texts';
+import { dateText, hasText, type Translate } from '@/resources/texts';
 
 const ICONS: Record<string, IconName> = { Voided: 'Ban', Split: 'ArrowLeftRight', Transferred: 'Workflow' };
 const TONES: Record<string, Tone> = { Paid: 'success', Voided: 'error', Refunded: 'error' };
@@ -22,4 +21,4 @@ export function gatewayStatusText(status: string, t: Translate): string {
   return /refunded/i.test(status) ? t('transaction.status.refunded') : status;
 }
 
-export const timeText = (time: Date) => dayjs(time).format('DD MMM YYYY, h:mm A');
+export const timeText = (time: Date) => dateText(time, 'DD MMM YYYY, h:mm A');

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
+import { dateText, i18n } from '@/resources/texts';
 import { logoutUser, submitOperatorLogin } from '../operations/operatorLogin';
 import { clockPunch } from '../operations/timeClock';
 import { type LoginRefusal, REFUSAL_NOTICES } from '../rules/loginRefusals';
@@ -18,7 +17,7 @@ function showRefusal(reason: LoginRefusal): void {
 function showPunch({ punchType, operatorName, punchedAt }: StaffPunchRecord, outlet: string): void {
   showNotice({
     title: i18n.t(PUNCH_TITLES[punchType], { name: operatorName }),
-    description: i18n.t('attendance.punchedAt', { time: dayjs(punchedAt).format('h:mm A'), outlet }),
+    description: i18n.t('attendance.punchedAt', { time: dateText(punchedAt, 'h:mm A'), outlet }),
     alertType: 'success',
     duration: PUNCH_NOTICE_MS,
   });

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs';
 import { useEffect } from 'react';
 import { useNetworkStatus } from '@/core/backend';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
+import { dateText, i18n } from '@/resources/texts';
 import { lastForeignBill } from '../operations/posInUse';
 
 const BANNER_MS = 10_000;
@@ -18,7 +17,7 @@ export function usePosInUseWarning(outletId: string | undefined, posId: string |
     let isAwaited = true;
     void lastForeignBill(terminal, outletId, posId).then((madeAt) => {
       if (!madeAt || !isAwaited) return;
-      const time = dayjs(madeAt).format('D MMM, h:mm A');
+      const time = dateText(madeAt, 'D MMM, h:mm A');
       showNotice({
         title: i18n.t('userAuth.posInUse', { posId }),
         description: i18n.t('userAuth.posInUseDesc', { posId, time }),

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { formatMoneyWithSymbol } from '@/core/money';
-import type { Translate } from '@/resources/texts';
+import { dateText, type Translate } from '@/resources/texts';
 import { classifyVariance } from './tillSummary';
 
 export function createTillFormat(t: Translate, currency: string) {
@@ -8,8 +8,8 @@ export function createTillFormat(t: Translate, currency: string) {
     t,
     currency,
     money: (amount: number) => formatMoneyWithSymbol(amount, currency),
-    dateTime: (time: Date | string) => dayjs(time).format('D MMM YYYY, h:mm A'),
-    time: (time: Date | string) => dayjs(time).format('h:mm A'),
+    dateTime: (time: Date | string) => dateText(time, 'D MMM YYYY, h:mm A'),
+    time: (time: Date | string) => dateText(time, 'h:mm A'),
   };
 }
 
@@ -31,7 +31,7 @@ interface Shift {
 /** "9:00 AM – 5:30 PM · Aisha → Ben" */
 export function describeShift({ openedAt, openedByName, closedAt, closedByName }: Shift, { time }: TillFormat): string {
   const end =
-    closedAt && (dayjs(closedAt).isSame(openedAt, 'day') ? time(closedAt) : dayjs(closedAt).format('D MMM, h:mm A'));
+    closedAt && (dayjs(closedAt).isSame(openedAt, 'day') ? time(closedAt) : dateText(closedAt, 'D MMM, h:mm A'));
   const people = closedByName && closedByName !== openedByName ? `${openedByName} → ${closedByName}` : openedByName;
   return `${time(openedAt)}${end ? ` – ${end}` : ''} · ${people}`;
 }

@@ -4,7 +4,7 @@ import { sumQuantities } from '@/sales/rules/quantities';
 import type { DocketStatus, KitchenLine } from '../kitchenRouting';
 import { type LabelField, labelField, NAME_ENCODING } from '../labelField';
 import type { KitchenSection } from './kitchenPapers';
-import { type PrintContext, twelveHourTime } from './parts';
+import { type PrintContext, shortTime } from './parts';
 
 /** Follows the last label of a print. */
 export const END_OF_LABELS = '^XA^IDR:,ZPL^XZ';
@@ -43,7 +43,7 @@ const fieldsOf =
   (name: keyof typeof FIELDS, ...texts: string[]): Group =>
     labelField(FIELDS[name], texts, drawRows);
 
-const labelTime = (context: PrintContext) => twelveHourTime(context, context.now, 'YYYY/MM/DD hh:mma');
+const labelTime = (context: PrintContext) => shortTime(context, context.now, 'YYYY/MM/DD hh:mma');
 
 function itemTexts({ titleName, noteRemarks, modifiers }: KitchenLine): string[] {
   const names = modifierNames(modifiers).join(', ');

@@ -37,8 +37,8 @@ import {
   shopFooters,
   shopHeaders,
   shopNames,
+  shortTime,
   tableLine,
-  twelveHourTime,
   wrapped,
 } from './parts';
 import type { Papers } from './printJob';
@@ -105,7 +105,7 @@ function receipt_escCommand_sunmi(context: PrintContext, receipt: Receipt): Uint
     [
       paper.sum(`${t('printingText.op')}:${bill.tableUserName}`, `${t('printingText.pos')}:${context.posId}`),
       paper.sum(`${t('printingText.rcptNo')}:${bill.receiptNo}`, `${t('printingText.pax')}:${bill.headCount}`),
-      LEFT + twelveHourTime(context, bill.endDatetime),
+      LEFT + shortTime(context, bill.endDatetime),
       CENTRE + rule(paper),
       ...billLineRows(context, paper, receipt.lines, receipt.withCategoryHeadings),
       rule(paper),

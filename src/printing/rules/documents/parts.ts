@@ -1,9 +1,7 @@
-import dayjs from 'dayjs';
 import type { Membership, MembershipTransaction, PosDetailsV2, TransactionV2 } from '@/core/database';
 import { getCurrencySymbol, toUnitString } from '@/core/money';
 import type { TableWording } from '@/core/store';
-import type { TextKey, Translate } from '@/resources/texts';
-import { languageOf } from '@/resources/texts/languages';
+import { type DatePattern, dateText, type TextKey, type Translate } from '@/resources/texts';
 import { formatPrintedTableLine } from '@/tables/rules/tableLabels';
 import { formatColumns } from '../columnLayout';
 import { BOLD, CENTRE, CHINESE_MODE } from '../escPos';
@@ -20,7 +18,7 @@ export interface Speech {
 
 /** What every document is made under. It speaks the language of receipts or of the kitchen. */
 export interface PrintContext extends Speech {
-  /** Member lines and AM/PM follow the screen. */
+  /** Member lines follow it. */
   screen: Speech;
   wording: TableWording;
   posId: string;
@@ -73,10 +71,11 @@ export const closingLine = (text: string, strokes = 9) =>
 
 export const printTypeText = ({ t }: Speech, printType: PrintType) => t(`printingText.printType${printType}`);
 
-export const printTime = ({ now }: Pick<PrintContext, 'now'>) => dayjs(now).format('DD/MM/YYYY, HH:mm:ss');
+export const printTime = ({ now, language }: Pick<PrintContext, 'now' | 'language'>) =>
+  dateText(now, 'DD/MM/YYYY, HH:mm:ss', language);
 
-export const twelveHourTime = ({ screen }: PrintContext, time: Date, format = 'DD/MM/YY hh:mmA') =>
-  dayjs(time).locale(languageOf(screen.language).dateLocale).format(format);
+export const shortTime = ({ language }: PrintContext, time: Date, pattern: DatePattern = 'DD/MM/YY hh:mmA') =>
+  dateText(time, pattern, language);
 
 export function tableLine(
   { wording, language, t }: PrintContext,

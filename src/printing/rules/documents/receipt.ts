@@ -34,8 +34,8 @@ import {
   shopFooters,
   shopHeaders,
   shopNameBlock,
+  shortTime,
   tableLine,
-  twelveHourTime,
   wrapped,
 } from './parts';
 
@@ -95,7 +95,7 @@ export function receiptDocument(context: PrintContext, receipt: Receipt): Uint8A
         `${t('printingText.op')}:${bill.tableUserName}`,
         `${t('printingText.pos')}:${context.posId}`,
       ),
-      paper.pair(`${t('printingText.rcptNo')}:${bill.receiptNo}`, twelveHourTime(context, bill.endDatetime)),
+      paper.pair(`${t('printingText.rcptNo')}:${bill.receiptNo}`, shortTime(context, bill.endDatetime)),
       rule(paper),
       ...billLineRows(context, paper, receipt.lines, receipt.withCategoryHeadings),
       rule(paper),

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs';
+import { dateText } from '@/resources/texts';
 import { escPosDocument, FEED_AND_CUT, INITIALISE } from '../escPos';
 import { type PaperFormat, WIDE_PAPER } from '../paperFormat';
 import { BLANK_LINE, closingLine, OPENING, type PrintContext, printTime, rule, sectionHeading } from './parts';
@@ -32,11 +32,11 @@ export const reportTitle = ({ t }: PrintContext, type: ReportType) => t(REPORT_T
 
 /** All between the title and the closing line. */
 export function reportBody(context: PrintContext, paper: PaperFormat, rows: readonly PrintReportRow[]): string[] {
-  const { t, userName, posId, now } = context;
+  const { t, language, userName, posId, now } = context;
   return [
     BLANK_LINE,
     paper.pair(`${t('printingText.op')}:${userName}`, `${t('printingText.pos')}:${posId}`),
-    paper.pair(`${t('printingText.rcptNo')}:${t('printingText.report')}`, dayjs(now).format('DD/MM/YYYY, HH:mm')),
+    paper.pair(`${t('printingText.rcptNo')}:${t('printingText.report')}`, dateText(now, 'DD/MM/YYYY, HH:mm', language)),
     rule(paper),
     paper.reportFigure(t('printingText.qty'), t('printingText.type'), t('printingText.amount')),
     rule(paper),

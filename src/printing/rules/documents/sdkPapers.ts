@@ -75,7 +75,7 @@ function receipt(context: PrintContext, sale: Receipt): SdkDocument {
         `${t('printingText.op')}: ${bill.tableUserName}`,
         `${t('printingText.pos')}:${context.posId}`,
       ),
-      paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, printTime({ now: bill.endDatetime })),
+      paper.pair(`${t('printingText.rcptNo')}: ${bill.receiptNo}`, printTime({ ...context, now: bill.endDatetime })),
       rule(paper),
     ),
     normal(...billLineRows(context, paper, sale.lines, sale.withCategoryHeadings), rule(paper)),
@@ -99,7 +99,7 @@ function qrSlip(context: PrintContext, { shop, title, lines: wording, url, bill 
     `${normal(rule(paper))}\n`,
     normal(...sentenceRows(paper, wording.length > 0 ? wording : [t('printingText.scanToOrder')])),
   ];
-  const time = printTime({ now: bill?.startDatetime ?? context.now });
+  const time = printTime({ ...context, now: bill?.startDatetime ?? context.now });
   return [above.join(''), { qrCode: url }, `${normal('', rule(paper), time)}\n\n`];
 }
 

@@ -21,7 +21,7 @@ import {
   shopFooters,
   shopHeaders,
   shopNameBlock,
-  twelveHourTime,
+  shortTime,
 } from './parts';
 
 export interface TopUpSlip {
@@ -55,7 +55,7 @@ export function topUpDocument(context: PrintContext, slip: TopUpSlip, numberAndD
     INITIALISE + OPENING + shopNameBlock(paper, shop),
     shopHeaders(paper, shop),
     NORMAL_SIZE + BOLD_OFF,
-    [BLANK_LINE, ...numberAndDate(number, twelveHourTime(context, entry.startDatetime)), rule(paper)],
+    [BLANK_LINE, ...numberAndDate(number, shortTime(context, entry.startDatetime)), rule(paper)],
     LEFT,
     topUpRows(context, slip),
     CENTRE,

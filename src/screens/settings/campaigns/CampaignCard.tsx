@@ -1,11 +1,10 @@
-import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '@/components/indicators';
 import type { Voucher } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useTerminal } from '@/core/terminal';
 import { AppIcon } from '@/resources/icons';
-import type { TextKey, Translate } from '@/resources/texts';
+import { dateText, type TextKey, type Translate } from '@/resources/texts';
 import { campaignTypeIcon } from '@/vouchers/rules/campaignTypeIcon';
 import { standingOf } from '@/vouchers/rules/listing';
 import {
@@ -33,9 +32,7 @@ function validityText(rule: VoucherRule, t: Translate): string {
   const { voucherDuration: value, voucherPeriodFrom: from, voucherPeriodTo: to } = rule;
   if (rule.isVoucherInDuration)
     return value ? t('CampaignListing.duration', { value }) : t('CampaignListing.alwaysValid');
-  return from && to
-    ? [from, to].map((day) => dayjs(day).format('DD MMM YY')).join(' → ')
-    : t('CampaignListing.noDateSet');
+  return from && to ? [from, to].map((day) => dateText(day, 'DD MMM YY')).join(' → ') : t('CampaignListing.noDateSet');
 }
 
 interface CampaignCardProps {
