@@ -25,9 +25,7 @@ export function readKeyedAmount(text: string): number {
 
 /** "123456" as "1,234.56", with the company currency's minor digits; nothing typed as "0.00". */
 export function formatMinorUnitsInput(text: string): string {
-  const { currency, precision } = getMoneySettings();
-  const amount = readKeyedAmount(text);
-  return precision === 0 ? amount.toLocaleString('en-US') : formatMoneyAmount(amount, currency);
+  return formatMoneyAmount(readKeyedAmount(text), getMoneySettings().currency);
 }
 
 interface AmountEntry {

@@ -50,8 +50,8 @@ function localSymbol(text: string): string {
 function signedText(amount: unknown, currency: string, symbol: string): string {
   const whole = Math.round(toFiniteNumber(amount));
   const precision = currencyPrecision(currency);
-  const options = () => ({ useGrouping: knownCurrency(currency) !== 'IDR', ...fractionDigits(precision) });
-  const digits = cachedFormat(`amount ${currency}`, 'en-US', options).format(Math.abs(whole) / 10 ** precision);
+  const format = cachedFormat(`amount ${currency}`, 'en-US', () => fractionDigits(precision));
+  const digits = format.format(Math.abs(whole) / 10 ** precision);
   return `${whole < 0 ? '-' : ''}${symbol}${digits}`;
 }
 
