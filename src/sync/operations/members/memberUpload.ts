@@ -129,8 +129,9 @@ async function attemptUpload(terminal: Terminal, scope: CompanyScope, id: string
   // With an upload unanswered, own entries would pass for the others'; a new member's would name nobody.
   const { sent, isNew } = seenOf(before);
   const holdsEntriesBack = sent !== undefined || isNew;
+  const ownEntries = unsentEntries(terminal).where('memberId == $0', id);
+  const tried = new Set(holdsEntriesBack ? [] : ownEntries.all());
   if (!holdsEntriesBack) await sendEntries(terminal, scope, id);
-  const changedAt = current()?.memberUpdatedAt?.getTime();
   const journal = await readJournalTotal(terminal, scope, id);
   const [row] = rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').eq('id', id));
   scope.generation.assertCurrent();
@@ -138,9 +139,9 @@ async function attemptUpload(terminal: Terminal, scope: CompanyScope, id: string
   const local = current();
   if (!local) return;
   const member = row ? takeRow(terminal, local, row, journal) : local;
-  // Entries that were held back, or made during the reads, go first.
-  const mayLackEntries = holdsEntriesBack || local.memberUpdatedAt?.getTime() !== changedAt;
-  if (!row || !(member.isSynced || mayLackEntries)) await sendMember(terminal, scope, member, row, journal);
+  // Entries that were held back, or made or refunded meanwhile, go first.
+  const hasNewEntries = ownEntries.all().some((entry) => !tried.has(entry));
+  if (!row || !(member.isSynced || hasNewEntries)) await sendMember(terminal, scope, member, row, journal);
 }
 
 /** In the members' turn. Sends the member's entries and changes, and leaves the member as the back end has them. */

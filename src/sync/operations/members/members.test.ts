@@ -163,6 +163,24 @@ it('gives back once what both terminals refund', async () => {
   expect([await agreedCredit(), row().memberPoints]).toEqual([10_000, 100]);
 });
 
+it('gives back once what both refund while another entry of the member is on its way', async () => {
+  const { world, a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  const bill = payFromCredit(a, 2);
+  await agreedCredit();
+  await syncMembershipTransactionsSupa(b);
+  updateTransactionStatus(a, bill.id, 'Refunded');
+  await pushUnsyncedMembersSupa(a);
+  topUp(b, 5000);
+  world.forgetTraffic();
+  world.addFault({ path: `${MEMBERS_PATH}_transaction`, method: 'POST', kind: 'hold', times: 1 });
+  const upload = pushUnsyncedMembersSupa(b);
+  await expect.poll(() => world.requests(`${MEMBERS_PATH}_transaction`), PATIENT).toHaveLength(1);
+  reverseMembershipTransaction(b, b.db.query('MembershipTransaction').where('creditSpent > 0').keys()[0]!);
+  world.clearFaults();
+  await upload;
+  expect(await agreedCredit()).toBe(15_000);
+});
+
 it('reverses an entry that arrives after its bill was refunded', async () => {
   const { a, b, payFromCredit, agreedCredit } = await withMember();
   const bill = payFromCredit(a, 2);
