@@ -9,21 +9,36 @@ import {
 import type { Terminal } from '@/core/terminal';
 import { isUuid } from '@/sync/rules/columns';
 import { seenOf } from '../rules/balance';
+import { dialled } from '../rules/phone';
 
 export type MemberKeeper = Pick<Terminal, 'db' | 'store' | 'now'>;
 
 export const uuidOrNull = (id: string | null) => (isUuid(id) ? id : null);
 
-/** As phone numbers are stored and compared. */
+/** As phone numbers are stored. */
 export const withoutBlanks = (phone: string) => phone.replace(/\s/g, '');
 
-export const findMemberByPhone = (db: DatabaseReader, phone: string) =>
-  db.query('Membership').where('phone == $0', withoutBlanks(phone)).first();
+/** Hyphens keep a number from being looked up whole, so the last digits narrow the members down. */
+function idsByPhone(db: DatabaseReader, lastDigits: string, isMeant: (number: string) => boolean): string[] {
+  const some = db.query('Membership').where('phone CONTAINS $0', lastDigits).select(['id', 'phone']).all();
+  return some.filter(({ phone }) => isMeant(dialled(phone))).map(({ id }) => id);
+}
 
-/** Newest first. The text is taken as typed. */
+/** Of two who share a number, the one whose text is the same. */
+export function findMemberByPhone(db: DatabaseReader, phone: string): Membership | undefined {
+  const text = withoutBlanks(phone);
+  const number = dialled(text);
+  const asStored = db.query('Membership').where('phone == $0', text).first();
+  return asStored ?? db.get('Membership', idsByPhone(db, number.slice(-2), (other) => other === number)[0]);
+}
+
+/** Newest first. A number is found however it is written. */
 export function searchMembers(db: DatabaseReader, text: string) {
   const all = db.query('Membership').sort('memberRegisteredAt', 'desc');
-  return text ? all.where('name CONTAINS[c] $0 OR phone CONTAINS[c] $0', text) : all;
+  if (!text) return all;
+  const number = /^[\d\s()+-]+$/.test(text) ? dialled(text).replace(/^0+/, '') : '';
+  const ids = number.length > 2 ? idsByPhone(db, number.slice(-1), (other) => other.includes(number)) : [];
+  return all.where('name CONTAINS[c] $0 OR phone CONTAINS[c] $0 OR id IN $1', text, ids);
 }
 
 export const journalOf = (db: DatabaseReader, memberId: string) =>

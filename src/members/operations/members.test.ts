@@ -6,6 +6,7 @@ import { SET_CREDIT_BONUS_TIERS, SET_DEFAULT_ITEM_EXPIRY_DAYS } from '@/core/sto
 import { bonusFor, editCreditText, readCreditText } from '../rules/credit';
 import { readPhone } from '../rules/phone';
 import { redeemPoints, redemptionPresets } from '../rules/points';
+import { findMemberByPhone, searchMembers } from './memberRecords';
 import { createMember } from './registration';
 import { reverseMembershipTransaction } from './reversal';
 import { depositItem, redeemItem } from './storedItems';
@@ -79,13 +80,27 @@ it('keeps one entry an item, with its first expiry, and hands out no more than i
 });
 
 it.each([
-  ['MY', '012-345 6789', '+60123456789', true],
+  ['MY', '012-345 6789', '+60012-3456789', true],
   ['MY', '123456789', '+60123456789', true],
   ['MY', '+65 9123 4567', '+6591234567', true],
   ['SG', '123', '+65123', false],
   ['MY', ' - ', '', false],
 ] as const)('reads %s "%s" as %s', (country, text, phone, isValid) => {
   expect(readPhone(library, { country, text })).toEqual({ phone, isValid });
+});
+
+it('finds a member however the number was written', async () => {
+  const terminal = await createTestTerminal();
+  setUpCafe(terminal);
+  const { db } = terminal;
+  const register = (phone: string) => createMember(terminal, { ...ANN, phone }, 'office').phone;
+  const written = ['+6012-3456789', '+60012-7778888', '+6591234567'].map(register);
+  const found = ['+60 012-345 6789', '+60127778888', '+65 9123-4567'].map((phone) => findMemberByPhone(db, phone));
+  expect(found.map((member) => member?.phone)).toEqual(written);
+  expect(() => register('+60123456789')).toThrow('already exists');
+  expect(findMemberByPhone(db, '+6123456789')).toBeUndefined();
+  const searched = ['0123456789', '+60 12-777', '0123', '12-345 67'].map((text) => searchMembers(db, text).count());
+  expect(searched).toEqual([1, 1, 2, 2]);
 });
 
 it("counts credit in the currency's own digits", () => {

@@ -11,12 +11,20 @@ export interface PhoneEntry {
 
 export const EMPTY_PHONE: PhoneEntry = { country: 'MY', text: '' };
 
-/** Members are found by this exact text: the calling code and the digits, without a leading 0. Empty without digits. */
+const CALLING_CODE = /^(1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]|\d{3})0+/;
+
+/** What members' numbers are compared by. They are stored as typed, with a leading 0 and hyphens or without. */
+export function dialled(phone: string): string {
+  return phone.replace(/\D/g, '').replace(CALLING_CODE, '$1') || phone;
+}
+
+/** The number as all terminals store it: the calling code and what was typed, without blanks. Empty without digits. */
 export function readPhone(library: PhoneLibrary, { country, text }: PhoneEntry): { phone: string; isValid: boolean } {
   const parsed = library.parsePhoneNumberFromString(text, country);
-  if (parsed) return { phone: parsed.number, isValid: parsed.isValid() };
-  const digits = library.parseDigits(text);
-  return { phone: digits && `+${library.getCountryCallingCode(country)}${digits}`, isValid: false };
+  const isValid = parsed?.isValid() ?? false;
+  if (parsed && text.trim().startsWith('+')) return { phone: parsed.number, isValid };
+  const hasDigits = library.parseDigits(text) !== '';
+  return { phone: hasDigits ? `+${library.getCountryCallingCode(country)}${text.replace(/\s/g, '')}` : '', isValid };
 }
 
 /** Digits are grouped only while they are added at the end: elsewhere the caret would jump. */
