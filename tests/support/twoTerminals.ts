@@ -20,7 +20,7 @@ export interface CafeTerminal extends TestTerminal {
 
 type WrapFetch = TestTerminalOptions['fetch'];
 
-async function openCafeTerminal(
+export async function openCafeTerminal(
   world: Standins,
   company: Standins['demo'],
   posNumber: number,

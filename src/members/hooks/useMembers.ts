@@ -11,6 +11,7 @@ import {
   revokeMemberVoucher,
   syncMemberVouchersForMember,
 } from '@/sync/operations/vouchers/memberVouchers';
+import { settleDoubt } from '../operations/doubts';
 import { createMember } from '../operations/registration';
 import { reverseMembershipTransaction } from '../operations/reversal';
 import { depositItem, redeemItem } from '../operations/storedItems';
@@ -22,6 +23,7 @@ const OPERATIONS = {
   depositItem,
   redeemItem,
   reverseMembershipTransaction,
+  settleDoubt,
   giveMemberVoucher,
   revokeMemberVoucher,
   pushMembershipSettings,

@@ -25,6 +25,8 @@ export interface UnansweredUpload {
   over: RowVersion | null;
   /** What the member's journal in the back end came to before it left; none once it is known to have met no row. */
   journal: Funds | null;
+  /** Since when the back end is asked, and when it was last, while its answers do not explain what became of this. */
+  asked?: { since: number; last: number };
 }
 
 /** What a member's `seen` holds while a change waits for upload. The member less `base` is that change. */
@@ -33,6 +35,11 @@ export interface Seen {
   /** Registered here, and never sent. */
   isNew?: boolean;
   sent?: UnansweredUpload;
+}
+
+/** The changes that were made here and may be missing from the balance. */
+export function doubtsOf({ inDoubt }: Pick<Membership, 'inDoubt'>): Balance[] {
+  return inDoubt ? JSON.parse(inDoubt) : [];
 }
 
 export const NO_BALANCE: Balance = { credit: 0, points: 0, items: [] };
@@ -50,7 +57,7 @@ export function seenOf(member: Membership): Seen {
 export const plus = (a: Funds, b: Funds): Funds => ({ credit: a.credit + b.credit, points: a.points + b.points });
 export const minus = (a: Funds, b: Funds): Funds => ({ credit: a.credit - b.credit, points: a.points - b.points });
 
-type Amounts = Pick<
+export type Amounts = Pick<
   MembershipTransaction,
   'creditEarned' | 'creditSpent' | 'pointsEarned' | 'pointsSpent' | 'rewardType'
 >;

@@ -36,8 +36,18 @@ function fateOf(sent: UnansweredUpload, base: Balance, pulled: PulledMember, jou
     return row[kind] === base[kind] + others[kind] ? 'lost' : 'unknown';
   }
   const { items } = balanceOf(pulled);
-  const isUntouched = ({ itemId }: { itemId: string }) => qtyStored(items, itemId) === qtyStored(base.items, itemId);
-  return qtyChanges(base.items, sent.balance.items).every(isUntouched) ? 'lost' : 'arrived';
+  const holdsAsIn = (balance: Balance) =>
+    qtyChanges(base.items, sent.balance.items).every(
+      ({ itemId }) => qtyStored(items, itemId) === qtyStored(balance.items, itemId),
+    );
+  if (holdsAsIn(base)) return 'lost';
+  return holdsAsIn(sent.balance) ? 'arrived' : 'unknown';
+}
+
+/** Whether it cannot be told yet what became of the member's last upload. */
+export function isUnexplained(local: Membership, pulled: PulledMember, journal: Funds): boolean {
+  const { base, sent } = seenOf(local);
+  return sent !== undefined && fateOf(sent, base, pulled, journal) === 'unknown';
 }
 
 /** Whether the back end has the member's last change, given that it has this upload. */
@@ -49,16 +59,21 @@ interface Merge {
   /** The back end's member with what it still lacks of this terminal's changes. */
   member: Omit<PulledMember, 'seen'> & { seen: string | null };
   /** A change of which nobody can tell whether it arrived. The back end's balance stands. */
-  unexplained?: Funds;
+  unexplained?: Balance;
   /** Credit that was taken here, and that the member no longer had. */
   shortfall: number;
 }
+
+const changeBetween = (from: Balance, to: Balance): Balance => ({
+  ...minus(to, from),
+  items: qtyChanges(from.items, to.items),
+});
 
 export function mergeMember(local: Membership, pulled: PulledMember, journal: Funds, expiry: PointsExpiry): Merge {
   const { base: seen, sent } = seenOf(local);
   const fate = sent && fateOf(sent, seen, pulled, journal);
   const isIn = sent !== undefined && fate !== 'lost';
-  const unexplained = sent && fate === 'unknown' ? minus(sent.balance, seen) : undefined;
+  const unexplained = sent && fate === 'unknown' ? changeBetween(seen, sent.balance) : undefined;
   if (isIn && isAllIn(local, sent)) return { member: withPointsLapsed(pulled, expiry), unexplained, shortfall: 0 };
 
   const [base, mine] = [isIn ? sent.balance : seen, balanceOf(local)];

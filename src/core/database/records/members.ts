@@ -35,6 +35,8 @@ export const Membership = recordType({
     storedItems: listOf(mixed),
     /** Never sent. While a change waits for upload: the balance before it, and any upload without an answer. */
     seen: optional(text),
+    /** Never sent. The changes of this terminal that the back end may lack, until staff have looked. */
+    inDoubt: optional(text),
   },
   indexes: [{ on: ['phone'] }, { on: ['id'], where: 'isSynced == false' }],
   unsent: { where: 'isSynced == false' },

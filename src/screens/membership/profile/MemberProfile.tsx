@@ -17,6 +17,7 @@ import { ActionCard } from '../ActionCard';
 import { MemberVouchersModal } from '../dialogs/MemberVouchersModal';
 import { MemberJournal } from '../journal/MemberJournal';
 import styles from '../members.module.css';
+import { DoubtNotices } from './DoubtNotices';
 import { StoredItemsSection } from './StoredItemsSection';
 import { TopUpSection } from './TopUpSection';
 
@@ -79,6 +80,7 @@ function ProfilePage({ member }: { member: Membership }) {
   const { t } = useTranslation();
   const sections = (
     <div className={styles.sections}>
+      <DoubtNotices member={member} />
       <MemberInformation member={member} />
       <TopUpSection member={member} />
       <StoredItemsSection member={member} />

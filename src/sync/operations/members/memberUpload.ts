@@ -1,9 +1,10 @@
 import { type Membership, unsentOf } from '@/core/database';
-import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import {
+  type Balance,
   balanceOf,
+  doubtsOf,
   type Funds,
   gainOf,
   isReversed,
@@ -13,9 +14,10 @@ import {
   seenOf,
   type UnansweredUpload,
 } from '@/members/rules/balance';
+import { wordBalance } from '@/members/rules/wordBalance';
 import { i18n } from '@/resources/texts';
 import type { Row } from '../../rules/columns';
-import { isAllIn, mergeMember, versionOf } from '../../rules/memberMerge';
+import { isAllIn, isUnexplained, mergeMember, versionOf } from '../../rules/memberMerge';
 import {
   fromMembershipRow,
   fromMembershipTransactionRow,
@@ -37,6 +39,10 @@ import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, withOwner } from '.
 const MAX_ATTEMPTS = 10;
 /** Staff must act on it, and may be away from the screen. */
 const WARNING_MS = 60_000;
+/** Another terminal may be between its entry and its balance, which will explain them. */
+const PATIENCE_MS = 120_000;
+/** An offline spell in between begins it anew: the other terminal may have been offline too. */
+const LONGEST_PAUSE_MS = 60_000;
 const AMOUNT_COLUMNS = 'id, status, rewardType, creditEarned, creditSpent, pointsEarned, pointsSpent';
 
 const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'Membership');
@@ -44,8 +50,8 @@ const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'Membership
 export const hasUnsentMembers = (terminal: Pick<Terminal, 'db'>) =>
   unsentMembers(terminal).exists() || unsentEntries(terminal).exists();
 
-function warn(terminal: Terminal, member: Membership, reason: 'unexplained' | 'shortfall', { credit, points }: Funds) {
-  const amount = credit !== 0 ? formatMoney(credit) : `${points} ${i18n.t('transaction.points')}`;
+function warn(terminal: Terminal, member: Membership, reason: 'unexplained' | 'shortfall', change: Balance) {
+  const amount = wordBalance(change, i18n.t);
   const title = i18n.t('member.checkBalance', { name: `${member.name} (${member.phone})` });
   const description = i18n.t(`member.${reason}`, { amount });
   showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
@@ -56,7 +62,7 @@ function warn(terminal: Terminal, member: Membership, reason: 'unexplained' | 's
     outletId: generalSetting.selectedOutlet_id,
     errorCode: `member_balance_${reason}`,
     message: `${title}: ${description}`,
-    metadata: { memberId: member.id, credit, points },
+    metadata: { memberId: member.id, ...change },
   });
 }
 
@@ -74,10 +80,12 @@ async function readJournalTotal({ now }: Terminal, scope: CompanyScope, memberId
 /** Puts this terminal's changes on top of the row, which settles an unanswered upload. */
 function takeRow(terminal: Terminal, local: Membership, row: Row, journal: Funds): Membership {
   const pulled = fromMembershipRow(row, local.memberRegisteredAt);
+  if (isUnexplained(local, pulled, journal)) askOn(terminal, local.id);
   const { member, unexplained, shortfall } = mergeMember(local, pulled, journal, pointsExpiryOf(terminal));
-  const merged = terminal.db.write((tx) => tx.upsert('Membership', member));
+  const inDoubt = unexplained ? JSON.stringify([...doubtsOf(local), unexplained]) : local.inDoubt;
+  const merged = terminal.db.write((tx) => tx.upsert('Membership', { ...member, inDoubt }));
   if (unexplained) warn(terminal, merged, 'unexplained', unexplained);
-  if (shortfall > 0) warn(terminal, merged, 'shortfall', { credit: shortfall, points: 0 });
+  if (shortfall > 0) warn(terminal, merged, 'shortfall', { ...NO_BALANCE, credit: shortfall });
   return merged;
 }
 
@@ -87,6 +95,18 @@ function noteSeen({ db }: Terminal, id: string, change: (seen: Seen, member: Mem
   if (!member) return;
   const seen = change(seenOf(member), member);
   db.write((tx) => tx.update('Membership', id, { seen: seen && JSON.stringify(seen), isSynced: !seen }));
+}
+
+/** Throws until the question has been asked for long enough to give it up. */
+function askOn(terminal: Terminal, id: string): void {
+  const now = terminal.now().getTime();
+  let since = now;
+  noteSeen(terminal, id, (seen) => {
+    const { asked } = seen.sent ?? {};
+    if (asked && now - asked.last < LONGEST_PAUSE_MS) since = asked.since;
+    return { ...seen, sent: seen.sent && { ...seen.sent, asked: { since, last: now } } };
+  });
+  if (now - since < PATIENCE_MS) throw new Error(`${MEMBERS}: another terminal is changing member ${id}`);
 }
 
 function updateOver(scope: CompanyScope, row: Row, values: Row) {

@@ -10,10 +10,12 @@ import {
   SET_POINTS_EXPIRY_ENABLED,
   SET_POINTS_EXPIRY_EXTENSION_DAYS,
 } from '@/core/store';
+import { settleDoubt } from '@/members/operations/doubts';
 import { createMember } from '@/members/operations/registration';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { depositItem, redeemItem } from '@/members/operations/storedItems';
 import { topUpMemberCredit } from '@/members/operations/topUp';
+import { doubtsOf } from '@/members/rules/balance';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -119,14 +121,42 @@ it.each(['loseAnswer', 'drop'] as const)('tells by the journal what became of an
   expect([await agreedCredit(), row().memberPoints, notices]).toEqual([12_100, 181, []]);
 });
 
-it('lets the back end stand, and warns, when the journal explains neither', async () => {
-  const { world, company, a, id, topUp, pushWithoutAnswer, agreedCredit } = await withMember();
+it('waits for the balance of an entry that another terminal has just sent', async () => {
+  const { world, a, b, topUp, pushWithoutAnswer, agreedCredit } = await withMember();
+  const notices = collectNotices();
+  topUp(a, 10_000);
+  await pushWithoutAnswer(a, 'drop');
+  topUp(b, 500);
+  await pushUnsyncedMembersSupa(b);
+  topUp(b, 700);
+  world.addFault({ path: MEMBERS_PATH, method: 'PATCH', kind: 'status', status: 503, times: 2 });
+  await expect(pushUnsyncedMembersSupa(b)).rejects.toThrow();
+  world.clearFaults();
+  await expect(pushUnsyncedMembersSupa(a)).rejects.toThrow('another terminal');
+  await pushUnsyncedMembersSupa(b);
+  expect([await agreedCredit(), notices]).toEqual([21_200, []]);
+});
+
+it('lets the back end stand after two minutes, warns, and books on request what is missing', async () => {
+  const { world, company, a, id, row, memberAt, topUp, pushWithoutAnswer, agreedCredit } = await withMember();
   const notices = collectNotices();
   topUp(a, 5000);
+  depositItem(a, id, { ...WINE, qty: 2 });
   await pushWithoutAnswer(a, 'drop');
   world.update(company, 'membership', { id }, { memberCredit: 777 });
+  for (const seconds of [0, 40, 80]) {
+    const now = () => new Date(Date.now() + seconds * 1000);
+    await expect(pushUnsyncedMembersSupa({ ...a, now })).rejects.toThrow('another terminal');
+  }
+  await pushUnsyncedMembersSupa({ ...a, now: () => new Date(Date.now() + 121_000) });
   expect(await agreedCredit()).toBe(777);
-  expect(JSON.stringify(notices)).toMatch(/Ann.*50\.00/);
+  expect(JSON.stringify(notices)).toMatch(/Ann.*50\.00, 50 pts, 2 × Wine/);
+
+  const [doubt] = doubtsOf(memberAt(a));
+  for (const _ of [1, 2]) settleDoubt(a, id, doubt!, true);
+  expect([await agreedCredit(), doubtsOf(memberAt(a))]).toEqual([5777, []]);
+  expect(row()).toMatchObject({ memberPoints: 150, storedItems: [{ qty: 5 }] });
+  expect(a.db.query('MembershipTransaction').count()).toBe(2);
   await expect.poll(() => JSON.stringify(world.rows(company, 'activity_logs')), PATIENT).toMatch(/Ann.*50\.00/);
 });
 
