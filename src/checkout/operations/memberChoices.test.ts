@@ -59,7 +59,7 @@ async function openCheckout(qty: number, cashbackAmount = 0) {
 const paid = (...payments: [string, number][]) =>
   payments.map(([payMethodName, payAmt]) => ({ payMethodName, payAmt }));
 
-it('lets credit pay what points and cashback leave, in one write, and gives all but the cashback back once', async () => {
+it('lets credit pay what points and cashback leave, in one write, and gives all of it back once', async () => {
   const { terminal, billId, bill, entry, funds, reward, enter, entered, complete } = await openCheckout(2.5, 1000);
   enter(CASH, 500);
   enter(CARD);
@@ -81,7 +81,7 @@ it('lets credit pay what points and cashback leave, in one write, and gives all 
 
   reverseMembershipTransaction(terminal, entry().id);
   updateTransactionStatus(terminal, billId, 'Refunded');
-  expect([funds(), entry().status, reward().cashbackStatus]).toEqual([[10_000, 50], 'Refunded', 'spent']);
+  expect([funds(), entry().status, reward().cashbackAmount]).toEqual([[10_000, 50], 'Refunded', 1000]);
 });
 
 it('pays 12.30 with 13 points and no change, and caps them anew when the total falls', async () => {

@@ -65,6 +65,8 @@ export function applyMembershipOnComplete(
   const paid = terms.creditSelected
     ? { grandTotal: creditSpent, payments: [{ payMethodName: 'Credit', payAmt: creditSpent }] }
     : { grandTotal: bill.grandTotal, payments: enteredPaymentsOf(bill) };
+  const cashback = { payMethodName: 'Cashback', payAmt: paidByCashback, cashbackId: member.cashbackId };
+  const payments = member.cashbackId && paidByCashback > 0 ? [...paid.payments, cashback] : paid.payments;
 
   db.write(() => {
     if (member.cashbackId) spendCashback(terminal, member.cashbackId, paidByCashback);
@@ -73,7 +75,7 @@ export function applyMembershipOnComplete(
       memberCredit: stored.memberCredit - creditSpent,
     });
     writeEntry(terminal, {
-      ...paid,
+      ...{ ...paid, payments },
       id: checked.memberTransactionId,
       transactionId: bill.id,
       memberId: member.id,

@@ -1,14 +1,21 @@
 import { requireOpenTill } from '@/till/operations/openSession';
 import { recordTillTopUpRefund } from '@/till/operations/tillEntries';
+import { returnCashback } from '@/vouchers/operations/redemptions';
 import { gainOf, isReversed } from '../rules/balance';
 import { isTopUp } from '../rules/journal';
 import { changeMember, entriesOfBill, type MemberKeeper } from './memberRecords';
 
-/**
- * Gives back what an entry took and takes back what it gave, once. Cashback that was spent stays spent. What was paid
- * for credit leaves the till again.
- */
-export function reverseMembershipTransaction(terminal: MemberKeeper, entryId: string): void {
+interface Reversal {
+  /** Staff give the cashback of a payment that came second back by hand. */
+  keepsCashback?: boolean;
+}
+
+/** Gives back what an entry took and takes back what it gave, once. What was paid for credit leaves the till again. */
+export function reverseMembershipTransaction(
+  terminal: MemberKeeper,
+  entryId: string,
+  { keepsCashback = false }: Reversal = {},
+): void {
   terminal.db.write((tx) => {
     const entry = tx.get('MembershipTransaction', entryId);
     if (!entry || isReversed(entry)) return;
@@ -24,7 +31,13 @@ export function reverseMembershipTransaction(terminal: MemberKeeper, entryId: st
         ...(points !== 0 && { memberPoints: member.memberPoints - points, isPointsActive: true }),
       });
     }
+    const payments = entry.payments.map((payment) => {
+      if (!payment.cashbackId || keepsCashback) return payment;
+      returnCashback(terminal, payment.cashbackId, payment.payAmt);
+      return { ...payment, isReturned: true };
+    });
     tx.update('MembershipTransaction', entryId, {
+      payments,
       status: 'Refunded',
       rewardStatus: 'refund',
       rewardReversedAt: terminal.now(),
@@ -39,11 +52,15 @@ export function reverseEntriesOfBill(terminal: MemberKeeper, billId: string): vo
   for (const id of entriesOfBill(terminal.db, billId).keys()) reverseMembershipTransaction(terminal, id);
 }
 
-/** For a payment that came second: the other terminal's entry stands. Gives how many were still in force. */
-export function reverseOwnEntriesOfBill(terminal: MemberKeeper, billId: string): number {
+/** Where the payment may have come second: the other terminal's entry stands. Gives how many were still in force. */
+export function reverseOwnEntriesOfBill(
+  terminal: MemberKeeper,
+  billId: string,
+  reversal: Reversal = { keepsCashback: true },
+): number {
   const inForce = entriesOfBill(terminal.db, billId)
     .all()
     .filter((entry) => entry.wasMadeHere && !isReversed(entry));
-  for (const { id } of inForce) reverseMembershipTransaction(terminal, id);
+  for (const { id } of inForce) reverseMembershipTransaction(terminal, id, reversal);
   return inForce.length;
 }

@@ -72,3 +72,7 @@ export function gainOf(entry: Amounts): Funds {
 }
 
 export const isReversed = ({ status }: { status: string }) => status === 'Refunded' || status === 'Voided';
+
+/** The rewards whose cashback an entry spent. */
+export const cashbackIdsOf = ({ payments }: Pick<MembershipTransaction, 'payments'>) =>
+  payments.flatMap(({ cashbackId }) => cashbackId || []);

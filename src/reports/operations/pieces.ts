@@ -211,7 +211,7 @@ export function withBills(db: DatabaseReader, records: readonly JournalRecord[])
   const bills = db.query('TransactionV2').where('id IN $0', ids).select(['id', 'changeAmt', 'status']).all();
   const billOf = new Map<string | null, (typeof bills)[number]>(bills.map((bill) => [bill.id, bill]));
   return records.map((record) => {
-    const excess = sumBy(record.payments, ({ payAmt }) => payAmt) - record.grandTotal;
+    const excess = sumBy(record.payments, ({ payAmt, cashbackId }) => (cashbackId ? 0 : payAmt)) - record.grandTotal;
     const bill = billOf.get(record.transactionId);
     const status = record.status === 'Refunded' && bill?.status === 'Voided' ? bill.status : record.status;
     return { ...record, status, change: Math.max(excess, bill?.changeAmt ?? 0) };

@@ -25,7 +25,7 @@ export function reverseBookingsOf(terminal: Seller, bill: TransactionV2): void {
   const by = terminal.store.getState().userAuth.userName || null;
   if (mayHaveComeSecond(terminal, bill)) {
     reverseOwnRedemptions(terminal, bill.id, by);
-    reverseOwnEntriesOfBill(terminal, bill.id);
+    reverseOwnEntriesOfBill(terminal, bill.id, {});
   } else {
     reverseRedemptionsForTransaction(terminal, bill.id, by);
     reverseEntriesOfBill(terminal, bill.id);

@@ -95,9 +95,11 @@ export function fromMembershipTransactionRow(row: Row, now: Date) {
     reversedRewardAmount: numberOrNull('reversedRewardAmount'),
     payments: entriesOf(row.payments)
       .filter(isRecord)
-      .map(({ payMethodName, payAmt }) => ({
+      .map(({ payMethodName, payAmt, cashbackId, isReturned }) => ({
         payMethodName: textOf(payMethodName),
         payAmt: isNumber(payAmt) ? payAmt : 0,
+        cashbackId: isUuid(cashbackId) ? cashbackId : null,
+        isReturned: isReturned === true || null,
       })),
     isSynced: true,
   };
@@ -109,5 +111,9 @@ export function toMembershipTransactionRow({ isSynced, wasMadeHere, ...entry }: 
     startDatetime: entry.startDatetime.toISOString(),
     rewardIssuedAt: isoOrNull(entry.rewardIssuedAt),
     rewardReversedAt: isoOrNull(entry.rewardReversedAt),
+    payments: entry.payments.map(({ payMethodName, payAmt, cashbackId, isReturned }) => ({
+      ...{ payMethodName, payAmt },
+      ...(cashbackId && { cashbackId, ...(isReturned && { isReturned }) }),
+    })),
   };
 }

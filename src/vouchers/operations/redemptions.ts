@@ -95,6 +95,14 @@ export function withdrawOwnRedemptions(terminal: Reverser, billId: string): numb
   return own.filter(({ rewardStatus }) => rewardStatus === 'success').length;
 }
 
+export function renewedExpiry(
+  { redeemedAt, cashbackExpiresAt }: Pick<VoucherRedemption, 'redeemedAt' | 'cashbackExpiresAt'>,
+  now: Date,
+): Date | null {
+  if (!cashbackExpiresAt || cashbackExpiresAt > now) return cashbackExpiresAt;
+  return new Date(now.getTime() + cashbackExpiresAt.getTime() - redeemedAt.getTime());
+}
+
 export const cashbackLeftOf = (reward: VoucherRedemption) => reward.cashbackAmount ?? reward.finalRewardAmount;
 
 /** The member's newest cashback that can still be spent. */
@@ -107,13 +115,26 @@ export function getAvailableCashback(db: DatabaseReader, memberId: string | null
   return pending.all().find((reward) => cashbackLeftOf(reward) > 0) ?? null;
 }
 
-/** It belongs in the write that pays the bill, after which it is uploaded. */
+/** It belongs in the write that pays the bill. The member's entry names it, and carries it to the back end. */
 export function spendCashback({ db }: Pick<Terminal, 'db'>, redemptionId: string, amount: number): void {
   db.write((tx) => {
     const reward = tx.get('VoucherRedemption', redemptionId);
     if (reward?.rewardStatus !== 'success' || !(amount > 0)) return;
     const cashbackAmount = Math.max(0, cashbackLeftOf(reward) - amount);
     const cashbackStatus = cashbackAmount > 0 ? 'pending' : 'spent';
-    tx.update('VoucherRedemption', redemptionId, { cashbackAmount, cashbackStatus, isSynced: false });
+    tx.update('VoucherRedemption', redemptionId, { cashbackAmount, cashbackStatus });
+  });
+}
+
+/** For a refund. A term that has passed meanwhile begins anew, or the cashback would be lost. */
+export function returnCashback({ db, now }: Reverser, redemptionId: string, amount: number): void {
+  db.write((tx) => {
+    const reward = tx.get('VoucherRedemption', redemptionId);
+    if (reward?.rewardStatus !== 'success') return;
+    tx.update('VoucherRedemption', redemptionId, {
+      cashbackAmount: cashbackLeftOf(reward) + amount,
+      cashbackStatus: 'pending',
+      cashbackExpiresAt: renewedExpiry(reward, now()),
+    });
   });
 }

@@ -46,6 +46,10 @@ export type Membership = RecordOf<typeof Membership>;
 export const MembershipPayment = embedded({
   payMethodName: text,
   payAmt: int,
+  /** The redemption whose cashback paid this. */
+  cashbackId: optional(text),
+  /** The refund has given the cashback back. */
+  isReturned: optional(bool),
 });
 export type MembershipPayment = RecordOf<typeof MembershipPayment>;
 

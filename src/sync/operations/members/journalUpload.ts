@@ -1,4 +1,4 @@
-import { type MembershipTransaction, unsentOf, type Write } from '@/core/database';
+import type { MembershipTransaction, Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { gainOf, isReversed, minus, type Seen, seenOf } from '@/members/rules/balance';
 import { textOf } from '../../rules/columns';
@@ -9,9 +9,8 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { reportSyncFailure } from '../foundations/syncFailures';
 import { relayNotice } from '../realtime/realtimeNotices';
-import { JOURNAL, withOwner } from './memberTables';
-
-export const unsentEntries = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'MembershipTransaction');
+import { settleCashback } from './cashbackUpload';
+import { JOURNAL, unsentEntries, withOwner } from './memberTables';
 
 function emitMembershipTransactionNotice(terminal: Terminal, scope: CompanyScope, entry: MembershipTransaction) {
   const outletIds = entry.outletId ?? scope.outletId;
@@ -73,6 +72,11 @@ export async function sendEntries(terminal: Terminal, scope: CompanyScope, membe
       for (const { entry } of some) {
         if (isReversed(entry) && !(await claimRefund(scope, entry))) overtaken.add(entry.id);
       }
+      await settleCashback(
+        terminal,
+        scope,
+        some.map(({ entry }) => entry),
+      );
       return some.map(({ entry }) => entry.id);
     });
   }

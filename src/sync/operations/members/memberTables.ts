@@ -1,3 +1,4 @@
+import { unsentOf } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
 import type { Row } from '../../rules/columns';
@@ -10,6 +11,8 @@ export const JOURNAL = 'membership_transaction';
 
 /** Members and their journal take turns together, since an upload judges the one by the other. */
 export const openMemberTables = (terminal: Terminal) => openTable(terminal, MEMBERS);
+
+export const unsentEntries = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'MembershipTransaction');
 
 export function withOwner({ schema, ownerId }: CompanyScope, row: Row): Row {
   return schema === SHARED_SCHEMA && ownerId ? { ...row, owned_user_id: ownerId } : row;

@@ -28,8 +28,8 @@ import { logWarningActivity } from '../activity/activityLog';
 import type { CompanyScope } from '../foundations/companyScope';
 import { readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
-import { sendEntries, unsentEntries } from './journalUpload';
-import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, withOwner } from './memberTables';
+import { sendEntries } from './journalUpload';
+import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, unsentEntries, withOwner } from './memberTables';
 
 // Several terminals change one balance. So each sends its difference, as an update on the row that it has just read.
 // Entries go up before the balance that they explain: a terminal whose answer was lost can then tell the others'

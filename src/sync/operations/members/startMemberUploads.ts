@@ -4,7 +4,7 @@ import { onAnnouncement } from '@/sales/operations/announcements';
 import { uploadTransactions } from '../bills/billUpload';
 import { logFailure } from '../foundations/syncFailures';
 import { pullEntriesOfRefunds } from './journalPull';
-import { unsentEntries } from './journalUpload';
+import { unsentEntries } from './memberTables';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from './memberUpload';
 
 const RETRY_MS = 30_000;

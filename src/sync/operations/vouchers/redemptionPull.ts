@@ -1,5 +1,7 @@
+import { unsentOf } from '@/core/database';
 import { DAY_MS } from '@/core/durations';
 import type { Terminal } from '@/core/terminal';
+import { cashbackIdsOf } from '@/members/rules/balance';
 import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { type Row, textOf } from '../../rules/columns';
 import { mapRedemptionFromServer } from '../../rules/voucherRows';
@@ -20,13 +22,15 @@ function selectCurrent({ now }: Terminal, scope: CompanyScope) {
 /** Nothing is deleted, and a change that waits for upload stays. */
 function mergeServerRedemptions(terminal: Terminal, scope: CompanyScope, rows: readonly Row[]): void {
   scope.generation.assertCurrent();
+  // What an entry on its way spends or returns is not in the row yet.
+  const unsentUses = new Set(unsentOf(terminal.db, 'MembershipTransaction').all().flatMap(cashbackIdsOf));
   terminal.db.write((tx) => {
     const newBillIds: string[] = [];
     const toRecord = (row: Row) => {
       const pulled = mapRedemptionFromServer(row);
       const stored = tx.get('VoucherRedemption', pulled.id);
       if (!stored) newBillIds.push(textOf(pulled.transactionId));
-      return stored?.isSynced === false ? null : pulled;
+      return stored?.isSynced === false || (stored && unsentUses.has(pulled.id)) ? null : pulled;
     };
     storeRows(tx, { table: REDEMPTIONS, type: 'VoucherRedemption', keyOf: (row) => row.id, toRecord }, rows);
 

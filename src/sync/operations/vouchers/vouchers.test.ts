@@ -1,12 +1,15 @@
-import { order, pay } from '@tests/support/cafe';
+import { checkOpenBill, order, pay } from '@tests/support/cafe';
 import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { selectCashback } from '@/checkout/operations/memberChoices';
 import { SET_LOGGED_IN_MEMBER } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { getAvailableCashback, spendCashback } from '@/vouchers/operations/redemptions';
+import { completeTransaction } from '@/sales/operations/completion';
+import { getAvailableCashback } from '@/vouchers/operations/redemptions';
 import { syncTransactionsSupa_byId } from '../bills/billPull';
+import { pushUnsyncedMembersSupa } from '../members/memberUpload';
 import { syncVoucherSupaById, syncVouchersSupa } from './campaignPull';
 import {
   giveMemberVoucher,
@@ -151,23 +154,37 @@ describe('redemptions', () => {
     await expect.poll(remoteUses, PATIENT).toHaveLength(2);
   });
 
-  it('carry cashback from one terminal to another, where it is spent in steps', async () => {
-    const { a, b, voucherId, memberId, remoteUses } = await openVoucherCafe([
-      { campaignType: 'cashback', discountAmount: 800 },
+  it('share one cashback among terminals, where each use counts once and a refund gives it back once', async () => {
+    const { a, b, world, voucherId, memberId, remoteUses } = await openVoucherCafe([
+      { campaignType: 'cashback', discountAmount: 1000 },
     ]);
-    a.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+    for (const { store } of [a, b]) store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
     await sell(a, voucherId);
     await pushUnsyncedRedemptionsSupa(a);
     await pullNewestRedemptions(b);
-    for (const [amount, cashbackAmount, cashbackStatus] of [
-      [300, 500, 'pending'],
-      [800, 0, 'spent'],
-    ] as const) {
-      spendCashback(b, getAvailableCashback(b.db, memberId, b.now())?.id ?? '', amount);
-      await pushUnsyncedRedemptionsSupa(b);
-      expect(remoteUses()).toMatchObject([{ cashbackAmount, cashbackStatus }]);
+    const leftOn = (terminal: Terminal) => getAvailableCashback(terminal.db, memberId, terminal.now())?.cashbackAmount;
+    function spend(terminal: Terminal, price: number) {
+      order(terminal, 2, { itemId: 'rice', qty: 1, price });
+      selectCashback(terminal, true);
+      const { id } = completeTransaction(terminal, checkOpenBill(terminal));
+      selectCashback(terminal, false);
+      return id;
     }
-    expect(getAvailableCashback(b.db, memberId, b.now())).toBeNull();
+    const billId = spend(a, 400);
+    spend(b, 500);
+    expect([leftOn(a), leftOn(b)]).toEqual([600, 500]);
+    world.addFault({ path: '/rest/v1/voucher_redemption', method: 'PATCH', kind: 'loseAnswer', times: 1 });
+    await pushUnsyncedMembersSupa(a).catch(() => {});
+    for (const terminal of [b, a]) await pushUnsyncedMembersSupa(terminal);
+    expect(remoteUses()).toMatchObject([{ cashbackAmount: 100, cashbackStatus: 'pending' }]);
+
+    await push(a);
+    updateTransactionStatus(a, billId, 'Refunded');
+    expect(leftOn(a)).toBeGreaterThanOrEqual(500);
+    world.addFault({ path: '/rest/v1/voucher_redemption', method: 'PATCH', kind: 'loseAnswer', times: 1 });
+    for (const _ of [1, 2]) await pushUnsyncedMembersSupa(a).catch(() => {});
+    for (const terminal of [a, b]) await pullNewestRedemptions(terminal);
+    expect([remoteUses()[0]?.cashbackAmount, leftOn(a), leftOn(b)]).toEqual([500, 500, 500]);
   });
 });
 
