@@ -10,6 +10,9 @@ export function listedCampaigns(vouchers: readonly Voucher[], search: string): V
   );
 }
 
+/** Given to single members, or asking for one. */
+export const isForMembers = (voucher: Voucher) => voucher.audience === 'assigned' || voucherRequiresMember(voucher);
+
 interface Sale {
   now: Date;
   hasMember: boolean;
@@ -21,6 +24,7 @@ interface Sale {
 /** Whether the campaign could be used on the sale in progress, or the first reason why not. */
 export function standingOf(voucher: Voucher, sale: Sale) {
   if (!isVoucherValidNow(voucher, sale.now)) return 'notWithinPeriod';
+  if (voucher.audience === 'assigned' && !sale.hasMember) return 'noMemberLoggedIn';
   if (sale.usesLeft <= 0) return 'noUsesRemaining';
   if (voucherRequiresMember(voucher) && !sale.hasMember) return 'noMemberLoggedIn';
   if (voucher.isMinSpend && sale.grandTotal < voucher.minSpendAmount) return 'minSpendRequired';

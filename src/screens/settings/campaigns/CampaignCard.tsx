@@ -6,13 +6,8 @@ import { useTerminal } from '@/core/terminal';
 import { AppIcon } from '@/resources/icons';
 import { dateText, type TextKey, type Translate } from '@/resources/texts';
 import { campaignTypeIcon } from '@/vouchers/rules/campaignTypeIcon';
-import { standingOf } from '@/vouchers/rules/listing';
-import {
-  normalizeVoucher,
-  UNLIMITED_USES,
-  type VoucherRule,
-  voucherRequiresMember,
-} from '@/vouchers/rules/voucherRule';
+import { isForMembers, standingOf } from '@/vouchers/rules/listing';
+import { normalizeVoucher, UNLIMITED_USES, type VoucherRule } from '@/vouchers/rules/voucherRule';
 import styles from './campaigns.module.css';
 
 const TYPE_TEXTS: Record<string, TextKey> = {
@@ -53,7 +48,7 @@ export function CampaignCard({ item, ...sale }: CampaignCardProps) {
   const terms = [
     typeText ? t(typeText) : item.campaignType,
     valueText(rule, t),
-    t(voucherRequiresMember(item) ? 'CampaignListing.membersOnly' : 'CampaignListing.open'),
+    t(isForMembers(item) ? 'CampaignListing.membersOnly' : 'CampaignListing.open'),
     item.isAllowStacking && t('CampaignListing.stackable'),
   ];
 

@@ -7,6 +7,7 @@ import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import type { Membership } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { sumBy } from '@/core/numbers';
 import { useCampaignListing } from '@/vouchers/hooks/useCampaignListing';
 import { listedCampaigns } from '@/vouchers/rules/listing';
 import { CampaignCard } from './CampaignCard';
@@ -39,7 +40,8 @@ function CurrentMember({ member, grandTotal }: { member: Membership | null; gran
 /** What runs, and whether the sale in progress could use it. Campaigns are applied at the checkout. */
 export function CampaignListing() {
   const { t } = useTranslation();
-  const { vouchers, member, grandTotal, getRemainingUses, isSyncing, fetchFromSupabase } = useCampaignListing();
+  const { vouchers, member, memberCopies, grandTotal, getRemainingUses, isSyncing, fetchFromSupabase } =
+    useCampaignListing();
   const [isListed, setListed] = useState(true);
   const [search, setSearch] = useState('');
   const listed = isListed ? listedCampaigns(vouchers, search) : [];
@@ -70,9 +72,10 @@ export function CampaignListing() {
   function renderCampaign(index: number) {
     const item = listed[index];
     if (!item) return null;
-    return (
-      <CampaignCard item={item} hasMember={member !== null} grandTotal={grandTotal} usesLeft={getRemainingUses(item)} />
-    );
+    const copies = memberCopies.filter((copy) => copy.voucherId === item.id && copy.memberId === member?.id);
+    const usesLeft =
+      item.audience === 'assigned' ? sumBy(copies, ({ id }) => getRemainingUses(item, id)) : getRemainingUses(item);
+    return <CampaignCard item={item} hasMember={member !== null} grandTotal={grandTotal} usesLeft={usesLeft} />;
   }
 
   return (
