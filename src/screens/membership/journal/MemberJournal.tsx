@@ -7,9 +7,11 @@ import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { useAppSelector } from '@/core/store';
 import { journalOf } from '@/members/operations/memberRecords';
 import { isReversed } from '@/members/rules/balance';
 import { dayText } from '@/members/rules/dates';
+import { wordBalance } from '@/members/rules/wordBalance';
 import { AppIcon } from '@/resources/icons';
 import { statusText } from '../../transactions/statusLooks';
 import styles from '../members.module.css';
@@ -19,7 +21,10 @@ const ROW_HEIGHT = 72;
 function MemberTransactionCard({ id, onOpen }: { id: string; onOpen(id: string): void }) {
   const { t } = useTranslation();
   const entry = useRecord('MembershipTransaction', id);
+  const showsPoints = useAppSelector((state) => !state.membership.isDisablePoints);
   if (!entry) return null;
+  const points = showsPoints ? (entry.pointsEarned ?? 0) : 0;
+  const earned = wordBalance({ credit: entry.creditEarned ?? 0, points, items: [] }, t);
   return (
     <div className={styles.spaced}>
       <button type="button" className={styles.card} onClick={() => onOpen(id)}>
@@ -29,7 +34,10 @@ function MemberTransactionCard({ id, onOpen }: { id: string; onOpen(id: string):
           <span>{dayText(entry.startDatetime)}</span>
         </span>
         {isReversed(entry) && <Badge tone="error">{statusText(entry.status, t)}</Badge>}
-        <Amount className={styles.figure}>{formatMoney(entry.creditEarned ?? 0)}</Amount>
+        <span className={styles.sums}>
+          <Amount className={styles.figure}>{formatMoney(entry.grandTotal, entry.currency)}</Amount>
+          {earned && <span>{`+ ${earned}`}</span>}
+        </span>
       </button>
     </div>
   );
