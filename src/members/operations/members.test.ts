@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { SET_CREDIT_BONUS_TIERS, SET_DEFAULT_ITEM_EXPIRY_DAYS } from '@/core/store';
 import { bonusFor, editCreditText, readCreditText } from '../rules/credit';
 import { readPhone } from '../rules/phone';
-import { redeemPoints, redemptionPresets } from '../rules/points';
+import { pointsAfterSale, pointsAtRate, redeemPoints, redemptionPresets } from '../rules/points';
 import { findMemberByPhone, searchMembers } from './memberRecords';
 import { createMember } from './registration';
 import { reverseMembershipTransaction } from './reversal';
@@ -108,6 +108,14 @@ it("counts credit in the currency's own digits", () => {
   expect(readCreditText(editCreditText('', '50,000', 0), 0)).toBe(50_000);
   expect(['1.234', '1.2.3'].map((text) => editCreditText('1.2', text, 2))).toEqual(['1.2', '1.2']);
   expect([bonusFor(9999, TIERS, 2), bonusFor(4999, TIERS, 2), bonusFor(100, TIERS, 0)]).toEqual([300, 0, 10]);
+});
+
+it('works points out exactly, and lets a debt be earned back first', () => {
+  expect([115, 8, 1999].map((amount) => pointsAtRate(amount, 100))).toEqual([115, 8, 1999]);
+  expect(pointsAtRate(1000, 3, 1.1)).toBe(33);
+  const terms = { pointsExpiryExtensionDays: 0, isPointsExpiryEnabled: false };
+  const member = { memberPoints: -100, pointsExpiry: null };
+  expect(pointsAfterSale(member, { used: 0, earned: 10 }, terms, new Date()).memberPoints).toBe(-90);
 });
 
 it('redeems whole units, within balance and bill', () => {

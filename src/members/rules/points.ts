@@ -1,4 +1,5 @@
 import type { Membership } from '@/core/database';
+import { proportion } from '@/core/money';
 import type { MembershipSettings, VoucherSummary } from '@/core/store';
 import { daysFromNow } from './dates';
 
@@ -22,7 +23,11 @@ type EarningSettings = Pick<MembershipSettings, 'isAutoAddPointsPayment' | 'isDi
 /** The minor units that both rates count for, in every currency. */
 export const POINTS_UNIT = 100;
 
-const pointsAtRate = (amount: number, rate: number) => Math.max(0, Math.floor((amount / POINTS_UNIT) * rate));
+/** On whole numbers: in floating point, 1.15 at 100 would earn 114. */
+export function pointsAtRate(amount: number, rate: number, multiplier = 1): number {
+  const perUnit = Number((rate * multiplier).toPrecision(12));
+  return Math.max(0, proportion(amount, perUnit, POINTS_UNIT, 'DOWN'));
+}
 
 /** The points that paying `amount` earns; a points voucher takes the rate's place. */
 export function pointsEarnedOn(
@@ -53,14 +58,14 @@ function renewedExpiry(
   return days > 0 ? daysFromNow(days, now) : pointsExpiry;
 }
 
-/** A sale that leaves points renews them. */
+/** A sale that leaves points renews them. Those that a refund took below 0 are earned back first. */
 export function pointsAfterSale(
   member: Pick<Membership, 'memberPoints' | 'pointsExpiry'>,
   { used, earned }: { used: number; earned: number },
   settings: Pick<MembershipSettings, 'pointsExpiryExtensionDays' | 'isPointsExpiryEnabled'>,
   now: Date,
 ): Pick<Membership, 'memberPoints' | 'pointsExpiry' | 'isPointsActive'> {
-  const memberPoints = Math.max(0, member.memberPoints - used) + earned;
+  const memberPoints = member.memberPoints - used + earned;
   const pointsExpiry = memberPoints > 0 ? renewedExpiry(member, settings, now) : member.pointsExpiry;
   const isPointsActive = computePointsActive(memberPoints, pointsExpiry, settings.isPointsExpiryEnabled, now);
   return { memberPoints, pointsExpiry, isPointsActive };

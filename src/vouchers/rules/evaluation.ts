@@ -1,6 +1,7 @@
 import { proportion } from '@/core/money';
 import { clamp, sumBy } from '@/core/numbers';
 import type { VoucherCampaignType, VoucherLine } from '@/core/store';
+import { pointsAtRate } from '@/members/rules/points';
 import { isBeforeTaxDiscount, periodRefusal, type VoucherRule, voucherRequiresMember } from './voucherRule';
 
 export type VoucherRefusalReason =
@@ -124,7 +125,7 @@ function giveReward({ rule, line }: Accepted, paid: number, pointsRate: number):
   if (line.campaignType === 'cashback') {
     line.cashback = worthOf(rule, paid, rule.isCashbackCapped, rule.cashbackCapAmount);
   } else if (line.campaignType === 'points') {
-    const points = Math.floor((paid / 100) * pointsRate * line.pointsMultiplier);
+    const points = pointsAtRate(paid, pointsRate, line.pointsMultiplier);
     line.points = Math.min(points, rule.isPointsCapped ? rule.pointsCapAmount : Infinity);
   }
 }
