@@ -10,7 +10,7 @@ import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
-import { correctPayment, refundBill, refundOnline } from '../operations/paidBills';
+import { correctPayment, moneyToHandOver, refundBill, refundOnline } from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
@@ -51,6 +51,10 @@ export function useCounter(): Counter {
     outletId: useAppSelector((state) => state.generalSetting.selectedOutlet_id),
     isTillLocked: useTillLock().locked,
   };
+}
+
+export function useMoneyToHandOver(bill: TransactionV2) {
+  return moneyToHandOver(useDatabase(), bill);
 }
 
 export function useBillLines(billId: string) {

@@ -1,13 +1,15 @@
-import type { TransactionV2 } from '@/core/database';
+import type { DatabaseReader, TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { sendRefund } from '@/gateways/operations/gatewayPayment';
 import { openRefundsOf } from '@/gateways/rules/billFields';
-import type { PaymentMethod } from '@/payments/rules/paymentMethods';
+import { MEMBER_CREDIT_PAYMENT_METHOD_ID, type PaymentMethod } from '@/payments/rules/paymentMethods';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireBill, type Seller } from '@/sales/operations/bills';
 import { readActiveOperator } from '@/session/operations/activeOperator';
 import { isTillLocked } from '@/till/operations/openSession';
+import { paymentMethodRefs } from '@/till/operations/tillEntries';
+import { buildTillPaymentLines, makeCheckModeResolver } from '@/till/rules/paymentLines';
 import {
   type AfterSaleRefusal,
   type Counter,
@@ -33,6 +35,15 @@ function changeUnless(
     if (!refusal) change();
     return refusal;
   });
+}
+
+/** What a refund leaves to staff, method by method. Points, credit and cashback go back by themselves. */
+export function moneyToHandOver(db: DatabaseReader, bill: TransactionV2) {
+  const isFromGuest = (methodId: number | undefined) =>
+    methodId !== undefined && methodId !== MEMBER_CREDIT_PAYMENT_METHOD_ID;
+  const payments = bill.payments.filter((_, index) => isFromGuest(bill.quarnSubFuncId[index]));
+  const paid = payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
+  return buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
 }
 
 /** Gives the reason when it is refused. All that goes back with the money follows `updateTransactionStatus`. */

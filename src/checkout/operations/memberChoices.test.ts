@@ -2,6 +2,7 @@ import { CARD, CASH, enterPayment, openTestTill, order } from '@tests/support/ca
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { openCheckoutVouchers, openVoucherCafe } from '@tests/support/vouchers';
 import { expect, it, onTestFinished } from 'vitest';
+import { moneyToHandOver } from '@/afterSale/operations/paidBills';
 import { transItemsOf } from '@/core/database';
 import * as actions from '@/core/store';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
@@ -82,6 +83,19 @@ it('lets credit pay what points and cashback leave, in one write, and gives all 
   reverseMembershipTransaction(terminal, entry().id);
   updateTransactionStatus(terminal, billId, 'Refunded');
   expect([funds(), entry().status, reward().cashbackAmount]).toEqual([[10_000, 50], 'Refunded', 1000]);
+});
+
+it('names for a refund what staff hand over, without cashback and change', async () => {
+  const { terminal, bill, enter, complete } = await openCheckout(4.5, 1000);
+  selectCashback(terminal, true);
+  enter(CARD, 500);
+  enter(CASH, 5000);
+  await complete();
+  const amounts = moneyToHandOver(terminal.db, bill()).map(({ method, amount }) => [method, amount]);
+  expect(amounts).toEqual([
+    ['Card', 500],
+    ['Cash', 3000],
+  ]);
 });
 
 it('pays 12.30 with 13 points and no change, and caps them anew when the total falls', async () => {

@@ -1,17 +1,22 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { usePaidBillActions } from '@/afterSale/hooks/usePastBill';
+import { useMoneyToHandOver, usePaidBillActions } from '@/afterSale/hooks/usePastBill';
 import { Button } from '@/components/buttons';
 import { RadioRows } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
 import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, useQuery } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { paymentTitle } from '@/payments/rules/paymentMethods';
 
 /** Mount it while it is open. It stays when the refund is refused. */
 export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onClose(): void }) {
   const { t, i18n } = useTranslation();
   const { refundBill } = usePaidBillActions();
+  const amounts = useMoneyToHandOver(bill)
+    .map(({ method, amount }) => `${paymentTitle(method, t)} ${formatMoney(amount, bill.currency)}`)
+    .join(', ');
+  const toHandOver = amounts ? t('transaction.giveBack', { amounts }) : t('transaction.nothingToHandOver');
   const reasons = useQuery((db) => db.query('RefundTypesV2'));
   const [chosenId, setChosenId] = useState<string>();
   const chosen = reasons.find(({ refundId }) => refundId === chosenId);
@@ -29,7 +34,7 @@ export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onCl
     <Dialog
       isOpen
       title={t('transaction.refundRemarks')}
-      description={`${bill.receiptNo} · ${formatMoney(bill.grandTotal, bill.currency)}`}
+      description={`${bill.receiptNo} · ${toHandOver}`}
       onClose={onClose}
       actions={
         <>
