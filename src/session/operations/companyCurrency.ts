@@ -39,8 +39,9 @@ export function startCurrencyRefresh(terminal: Connected): () => void {
 export function startMoneyDefaults(terminal: Pick<Terminal, 'db' | 'store'>): () => void {
   const company = companyOf(terminal.db).select(['currency']);
   function apply() {
-    const currency = storedCurrency(terminal.db);
-    const lastGood = terminal.store.getState().generalSetting.currency;
+    const stored = company.first()?.currency;
+    const currency = knownCurrency(stored);
+    const lastGood = stored ? terminal.store.getState().generalSetting.currency : undefined;
     setMoneySettings(moneySettingsFor(currency ?? lastGood, i18n.language));
     if (currency) storeCurrency(terminal, currency);
   }

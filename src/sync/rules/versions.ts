@@ -49,7 +49,7 @@ function stemsFrom(offered: TransactionV2, known: TransactionV2 | undefined, the
 function assumedVersion(mine: TransactionV2, theirs: TransactionV2): TransactionV2 {
   if (theirs.status === 'Unpaid' || isSamePayment(mine, theirs)) return theirs;
   if (mine.status === 'Unpaid') return mine;
-  return { ...theirs, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
+  return { ...mine, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
 }
 
 /** A row without vouchers says nothing of them. Taken for this terminal's, they would never be sent. */
