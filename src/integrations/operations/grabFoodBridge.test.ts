@@ -113,8 +113,8 @@ it.each([
   expect(calls().slice(0, calls().lastIndexOf('heart-beat'))).not.toContain('heart-beat-update');
 });
 
-it('confirms the good order beside a broken one, and leaves the mark', async () => {
-  const { world, a, heard, start } = await setUp();
+it('confirms the good order beside a broken one, names that once, and leaves the mark', async () => {
+  const { world, a, heard, notices, start } = await setUp();
   world.placeGrabOrder({ ...RICE, fields: { other_info: null } });
   world.placeGrabOrder(RICE);
   start();
@@ -122,6 +122,7 @@ it('confirms the good order beside a broken one, and leaves the mark', async () 
   nextMinute();
   await heard('token', 'heart-beat', 'status=', 'update', 'heart-beat', 'status=');
   expect([world.grabOrderReports(), billsOf(a).length]).toEqual([[[], [101]], 1]);
+  expect(notices).toEqual([expect.stringContaining('GrabFood GF-101 Order GF-101 has been paid')]);
 });
 
 it('fetches an order that came between "none" and the clearing of the mark', async () => {

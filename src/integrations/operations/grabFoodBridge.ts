@@ -1,3 +1,4 @@
+import { isValiError } from 'valibot';
 import { formatErrorMessage } from '@/core/errors';
 import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
@@ -6,7 +7,7 @@ import type { Terminal } from '@/core/terminal';
 import { currentGeneration } from '@/sync/operations/foundations/generation';
 import { assignIdOf, namesOfOrder, ORDER_STATUS, readOrder } from '../rules/grabFoodOrders';
 import { createGrabFoodClient } from './grabFoodClient';
-import { importOrder } from './grabFoodImport';
+import { importOrder, warnOfUnreadableOrder } from './grabFoodImport';
 import { startGrabFoodRefunds } from './grabFoodRefunds';
 
 const CYCLE_MS = 60_000;
@@ -31,6 +32,8 @@ export function startGrabFoodBridge(terminal: Terminal): () => void {
   let running: { key: string; place: Place; timer: ReturnType<typeof setInterval> } | undefined;
   /** An order came in just before the mark was cleared, so the mark will not tell of it. */
   let isOrderUnmarked = false;
+  /** Staff were told of these paid orders. */
+  const unreadable = new Set<string>();
 
   async function take(place: Place, listed: unknown): Promise<boolean> {
     const { id, number } = namesOfOrder(listed);
@@ -40,6 +43,10 @@ export function startGrabFoodBridge(terminal: Terminal): () => void {
       return true;
     } catch (error) {
       console.error(`❌ Process Error (${number}):`, formatErrorMessage(error));
+      // It is offered again each minute, since an update may learn to read it.
+      const name = number || id;
+      if (isValiError(error) && !unreadable.has(name)) warnOfUnreadableOrder(name);
+      if (isValiError(error)) unreadable.add(name);
       return false;
     }
   }

@@ -2,13 +2,21 @@ import { SoundPlayer } from '@/core/desktop';
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
+import { i18n } from '@/resources/texts';
 import { completeTransaction_grabfood } from '@/sales/operations/grabFood';
 import { GRABFOOD, type GrabFoodOrder, grabFoodBillIdOf } from '@/sales/rules/grabFood';
 import { recentWindowStart } from '@/sync/operations/bills/billTraffic';
 import { namesOfOrder, namesOfStoredOrder } from '../rules/grabFoodOrders';
 
-/** Somebody has to add the dish by hand, and may be away from the screen. */
+/** Somebody has to enter something by hand, and may be away from the screen. */
 const BANNER_MS = 60_000;
+
+function warnOfOrder(name: string, description: string): void {
+  showNotice({ title: `${GRABFOOD} ${name}`, description, alertType: 'warn', duration: BANNER_MS });
+}
+
+export const warnOfUnreadableOrder = (name: string) =>
+  warnOfOrder(name, i18n.t('notifier.orderUnreadable', { order: name }));
 
 /** Other versions give such a bill any id, so theirs are known by the order's number. */
 function wasRecordedByNumber({ db, store, now }: Terminal, orderNumber: string): boolean {
@@ -35,7 +43,5 @@ export function importOrder(terminal: Terminal, order: GrabFoodOrder): void {
   if (terminal.store.getState().generalSetting.isEnabled_printKp_platformIntegration) {
     SoundPlayer.playAsset(ORDER_ALERT_SOUND);
   }
-  if (leftOut) {
-    showNotice({ title: `${GRABFOOD} ${receiptNo}`, description: leftOut, alertType: 'warn', duration: BANNER_MS });
-  }
+  if (leftOut) warnOfOrder(receiptNo, leftOut);
 }

@@ -6,7 +6,7 @@ import type { Webhook } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { waitAtMost } from '@/core/timers';
 import { onAnnouncements } from '@/sales/operations/announcements';
-import { withoutKeys } from '../rules/addresses';
+import { withoutKeys, withoutLogin } from '../rules/addresses';
 import { listensTo, type WebhookEvent, webhookEventsOf } from '../rules/webhookEvents';
 import { offeredOfBill, offeredOfLine, webhookBody } from '../rules/webhookFields';
 
@@ -19,21 +19,21 @@ async function call({ fetch }: Terminal, webhook: Webhook, trigger: string, body
   const address = withoutKeys(webhook.urlLink);
   try {
     void webhookLogger.info(`Webhook API Start: ${webhook.titleName} - ${trigger}`);
-    const response = await fetch(webhook.urlLink, {
+    const { address: target, headers } = withoutLogin(webhook.urlLink);
+    const response = await fetch(target, {
       method,
-      headers: { 'Content-Type': 'application/json' },
+      headers: { 'Content-Type': 'application/json', ...headers },
       body: METHODS_WITH_BODY.includes(method) ? body : undefined,
     });
     void webhookLogger.info(`Webhook API Sent, HTTP method: ${method}`);
     const text = await response.text();
-    if (!response.ok) {
-      void webhookLogger.error(`Failed to send webhook to ${address}: ${response.statusText}`);
-      throw new Error(`HTTP ${response.status}`);
-    }
+    if (!response.ok) throw new Error(response.statusText || `HTTP ${response.status}`);
     const isJson = text !== '' && response.headers.get('content-type')?.includes('application/json');
     void webhookLogger.info(`Webhook sent to ${address}:`, isJson ? JSON.parse(text) : text);
   } catch (error) {
-    console.error(`Failed to fetch from ${address}:`, formatErrorMessage(error).replaceAll(webhook.urlLink, address));
+    const reason = formatErrorMessage(error).replaceAll(webhook.urlLink, address);
+    void webhookLogger.error(`Failed to send webhook to ${address}: ${reason}`);
+    console.error(`Failed to fetch from ${address}:`, reason);
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addressBelow, isPrivateLine } from './addresses';
+import { addressBelow, isPrivateLine, withoutLogin } from './addresses';
 
 it('keeps each part of a path in its place', () => {
   expect(addressBelow('https://a.example/v1/', 'orders', '../x?y#z')).toBe(
@@ -18,4 +18,12 @@ it('trusts a password to https and loopback alone', () => {
     'ftp://localhost',
   ];
   expect([...safe, ...unsafe].filter(isPrivateLine)).toEqual(safe);
+});
+
+it('sends a login beside the address, in whatever letters it is', () => {
+  expect(withoutLogin('https://caf%C3%A9:a%3Ab@a.example/hook?key=1')).toEqual({
+    address: 'https://a.example/hook?key=1',
+    headers: { Authorization: `Basic ${Buffer.from('café:a:b').toString('base64')}` },
+  });
+  expect(withoutLogin('https://a.example/hook')).toEqual({ address: 'https://a.example/hook', headers: {} });
 });

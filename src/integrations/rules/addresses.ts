@@ -16,3 +16,13 @@ export const isWebAddress = (address: string) => /^https?:\/\//i.test(address);
 
 /** For logs: without the login and the query, where services put their keys. */
 export const withoutKeys = (address: string) => address.replace(/[?#].*/s, '').replace(/\/\/[^/]*@/, '//');
+
+/** A request takes no address with a login in it, so that goes along as a header. */
+export function withoutLogin(address: string): { address: string; headers: Record<string, string> } {
+  const url = new URL(address);
+  if (!url.username && !url.password) return { address, headers: {} };
+  const login = new TextEncoder().encode([url.username, url.password].map(decodeURIComponent).join(':'));
+  url.username = '';
+  url.password = '';
+  return { address: url.href, headers: { Authorization: `Basic ${btoa(String.fromCharCode(...login))}` } };
+}
