@@ -70,7 +70,7 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   await openSettings(page, 'Generals');
   await sees(page, /^Table Mode: Auto Table/, 'Daily Table Numbering');
   await openTab(page, 'Order');
-  await eventually(() => heldTables(page)).toEqual(['5', '6']);
+  await eventually(() => heldTables(page)).toEqual(['Table 5', 'Table 6']);
   expect(await tableCard(page, '7').count()).toBe(0);
 
   await openSettings(page, 'About');
@@ -87,7 +87,7 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   await tap(page.getByRole('dialog'), 'Back');
   await noDialog(page);
   await openTab(page, 'Order');
-  await eventually(() => heldTables(page)).toEqual(['5']);
+  await eventually(() => heldTables(page)).toEqual(['Table 5']);
 
   await openSettings(page, 'Connectivity');
   world.setNetwork('down');

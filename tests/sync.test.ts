@@ -100,7 +100,7 @@ test('a mistyped currency, stored by an earlier release, stops neither the start
   });
   await eventually(paidBills).toBe(1);
   await checkOutBreakfast(program.page);
-  await eventually(() => dueFigure(program.page)).toBe('Outstanding45.00');
+  await eventually(() => dueFigure(program.page)).toBe('Outstanding 45.00');
   await payWith(program.page, 'Cash');
 
   setCurrency('myr ');

@@ -18,6 +18,8 @@ interface BurstWatcher {
   pauseMs: number;
   /** Whether the key begins or continues a burst. */
   takes(event: KeyboardEvent): boolean;
+  /** Whether an Enter or Tab ends a burst there; anywhere, unless given. */
+  endsAt?(event: KeyboardEvent): boolean;
   onBurst(burst: KeyBurst): void;
 }
 
@@ -34,7 +36,7 @@ function swallow(event: KeyboardEvent): void {
  * Collects keystrokes at the window, ahead of the element that has the focus. An Enter, Tab or space within a burst
  * never reaches that element, which it would press. Returns the stop.
  */
-export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () => void {
+export function watchKeyBursts({ pauseMs, takes, endsAt = () => true, onBurst }: BurstWatcher): () => void {
   let keys: string[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastAt = -Infinity;
@@ -56,7 +58,7 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
     if (!isUnderWay) finish();
     else longestPauseMs = Math.max(longestPauseMs, timeStamp - lastAt);
     // Some scanners end with two of these.
-    if (isUnderWay && (key === 'Enter' || key === 'Tab')) {
+    if (isUnderWay && (key === 'Enter' || key === 'Tab') && endsAt(event)) {
       swallow(event);
       finish(key);
     } else if (takes(event)) {
@@ -80,13 +82,13 @@ export function watchKeyBursts({ pauseMs, takes, onBurst }: BurstWatcher): () =>
  * nothing on any screen, while text fields and keypads get their Enter. Returns the stop.
  */
 export function keepScansOffButtons(): () => void {
+  const isOnButton = (event: KeyboardEvent) =>
+    event.target instanceof HTMLElement && event.target.tabIndex >= 0 && !isInTextField(event);
   return watchKeyBursts({
     pauseMs: SLOWEST_SCANNER_MS,
-    takes(event) {
-      const { target, key, repeat } = event;
-      const isPressable = target instanceof HTMLElement && target.tabIndex >= 0 && !isInTextField(event);
-      return isPressable && key.length === 1 && !repeat;
-    },
+    takes: (event) => isOnButton(event) && event.key.length === 1 && !event.repeat,
+    // A PIN pad takes the focus with its first digit, and waits for the Enter.
+    endsAt: isOnButton,
     onBurst() {},
   });
 }

@@ -1,6 +1,6 @@
 import { connectInProcessShell } from '@app/inProcessShell';
 import { closedPort, serveTcp } from '@tests/support/localServers';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type TcpSocket, TcpSocketModule } from '.';
 import { shell } from './connection';
 
@@ -61,9 +61,11 @@ it('reads no further while the page is busy, and then all at once', async () => 
     peer.end();
   });
   const events: string[] = [];
+  let busy: ReturnType<typeof setTimeout> | undefined;
+  onTestFinished(() => clearTimeout(busy));
   shell.listen('tcp', 'busy', (event) => {
     events.push(event.type === 'data' ? `${event.bytes.length}` : event.type);
-    if (event.type === 'data') setTimeout(() => shell.call('tcp:read-on', 'busy'), 500);
+    if (event.type === 'data') busy = setTimeout(() => shell.call('tcp:read-on', 'busy'), 500);
   });
   await shell.call('tcp:connect', 'busy', { host, port });
   await until(() => expect(events.at(-1)).toBe('close'));
