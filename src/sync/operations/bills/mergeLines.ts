@@ -152,6 +152,12 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const isOwnPart = ({ id }: TransItemV2) => ownParts.some((part) => part.id === id);
   storeMerged(theirs, theirs, (changes) => tx.update('TransItemV2', theirs.id, changes));
 
+  // Its bill was merged here, and this line was missed by whoever closed that: its copy goes on standing for it.
+  if (mine.status === 'Transferred' && isOpen(tx, theirs) && tx.get('TransItemV2', mergedCopyIdOf(mine.id))) {
+    changeLine(merge, theirs, { status: 'Transferred' });
+    return;
+  }
+
   const holder = followMerges(tx, theirs);
   const siblings = partsOf(tx, theirs).filter((line) => !isOwnPart(line));
   const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));

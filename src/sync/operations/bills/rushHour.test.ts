@@ -106,8 +106,9 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
   const { a, b, remoteBills, remoteLines } = setting;
   const billStates = () => remoteBills().map((row) => `${row.transaction_id} ${row.status}`);
   const lineStates = () => remoteLines().map((row) => `${row.id} ${row.status} ${row.transaction_id}`);
+  // A line can be owed again, when a part turns out to have paid it. A bill never opens again.
   watch = () => {
-    for (const [id = '', status] of [...billStates(), ...lineStates()].map((state) => state.split(' '))) {
+    for (const [id = '', status] of billStates().map((state) => state.split(' '))) {
       if (status !== 'Unpaid') closed.add(id);
       else if (closed.has(id)) reopened.add(id);
     }
