@@ -4,7 +4,7 @@ import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf } from '@/sales/rules/derivedIds';
 import { LONGEST_REMARK } from '@/sales/rules/remarks';
-import { entriesOf, isText, type Row } from './columns';
+import { entriesOf, isText } from './columns';
 import { GUEST_SOURCE } from './guestLines';
 
 const filled = v.pipe(v.string(), v.nonEmpty());
@@ -122,35 +122,6 @@ const lineRow = v.object({
   currency: text,
   source_platform: text,
 });
-
-const outcomeRow = v.object({
-  status: v.pipe(v.fallback(text, ''), asStatus<TransactionStatus>()),
-  completed_at: v.fallback(v.nullable(time), null),
-  quarnSubFuncId: v.fallback(listOf(whole), []),
-  payment_details: v.fallback(payments, []),
-  totalPayAmt: v.fallback(whole, 0),
-  paymentPosName: v.fallback(text, ''),
-  pos_id: v.fallback(text, ''),
-  transferredToTransId: v.fallback(text, ''),
-});
-
-/** How a bill has ended, if it has. */
-export type BillOutcome = Pick<
-  TransactionV2,
-  'status' | 'quarnSubFuncId' | 'payments' | 'totalPayAmt' | 'paymentUserName' | 'posId' | 'transferredToTransId'
-> & { endDatetime: Date | null };
-
-/** Never throws: a row that cannot be stored must not keep a payment from the back end. */
-export function outcomeOfRow(pulled: Row): BillOutcome {
-  const { completed_at, payment_details, paymentPosName, pos_id, ...same } = v.parse(outcomeRow, pulled);
-  return {
-    ...same,
-    endDatetime: completed_at,
-    payments: payment_details,
-    paymentUserName: paymentPosName,
-    posId: pos_id,
-  };
-}
 
 const MOST_MODIFIERS = 30;
 const LONGEST_NAME = 80;
