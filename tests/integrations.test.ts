@@ -52,7 +52,7 @@ it('takes GrabFood orders once through a failure and a kill, and tells a webhook
   await tap(page, /^Integration /, 'Add');
   const save = () => page.locator('footer').getByRole('button', { name: 'Add Webhook' }).click();
   await save();
-  await sees(page, 'Please fill in the informations');
+  await sees(page, 'Please fill in the information');
   await field(page, 'Name (required)').fill('Stock room');
   await page.getByLabel(/^URL /).pressSequentially(`${world.integrations.webhookTarget}/lines`);
   await choose(page.getByRole('combobox').first(), 'PATCH');

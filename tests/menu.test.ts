@@ -46,7 +46,7 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   await eventually(() => badgeOf(page, 'Beef Satay')).toBe('2');
   expect(await tile(page, 'Beef Satay').textContent()).not.toContain('Stock');
   await searchFor(page, 'no such dish');
-  await sees(page, /Oppss No Result\s+in All/);
+  await sees(page, /Oops No Result\s+in All/);
   await tap(page, 'Close');
 
   // The tapped tile has the focus when the scanner's Enter comes.

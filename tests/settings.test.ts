@@ -33,12 +33,12 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   const { page, world } = await runTerminal({ posId: GRID_POS });
   const billsAt = (name: string) => world.rows(world.demo, 'transactions', { table_id: demoId('table', name) });
 
-  await openSettings(page, 'Generals');
+  await openSettings(page, 'General');
   await toggleSetting(page, 'Testing mode');
   await openTab(page, 'Order');
   await openTable(page, '5', 2);
   await orderNasiLemak(page);
-  await openSettings(page, 'Generals');
+  await openSettings(page, 'General');
   await toggleSetting(page, 'Testing mode');
   await openTab(page, 'Order');
   await tableCard(page, '5').waitFor();
@@ -51,7 +51,7 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
     await orderNasiLemak(page);
     await hold(page);
   }
-  await openSettings(page, 'Generals');
+  await openSettings(page, 'General');
   await chooseSetting(page, 'POS ID', 'POS1');
   await sees(page, 'Close tables first to switch POS ID');
   await openSettings(page, 'Connectivity');
@@ -67,7 +67,7 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   expect(world.rows(world.demo, 'pos_details', { pos_id: GRID_POS })).toMatchObject([
     { table_layout_type: 'auto_table', tableNumber_auto: true },
   ]);
-  await openSettings(page, 'Generals');
+  await openSettings(page, 'General');
   await sees(page, /^Table Mode: Auto Table/, 'Daily Table Numbering');
   await openTab(page, 'Order');
   await eventually(() => heldTables(page)).toEqual(['Table 5', 'Table 6']);

@@ -2,7 +2,7 @@ import { startRoot } from '@/root/secondRoots';
 import { find, openTab, painted, type Timing, tap } from '../timing';
 import { openLongBill, TAP_TO_PAINTED_LINE } from './ordering';
 
-const PAGES = ['Generals', 'Display', 'Connectivity', 'About'];
+const PAGES = ['General', 'Display', 'Connectivity', 'About'];
 
 export const TIMINGS: Timing[] = [
   {
@@ -28,7 +28,7 @@ export const TIMINGS: Timing[] = [
     limitMs: 100,
     async setUp() {
       await openTab('Settings');
-      await painted(() => find('button', 'Generals'));
+      await painted(() => find('button', 'General'));
     },
     async run(_terminal, round) {
       const title = PAGES[round % PAGES.length];
