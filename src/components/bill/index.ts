@@ -5,4 +5,5 @@ export { type LineText, LineTextTicket } from './LineTextTicket';
 export { OpenBillList } from './OpenBillList';
 export { OrderDetailsModal, OrderInfoLegend } from './OrderDetailsModal';
 export { OrderedItemsList } from './OrderedItemsList';
+export { OrderHeading } from './OrderHeading';
 export { totalTexts } from './totalTexts';

@@ -1,3 +1,4 @@
+import { OrderHeading } from '@/components/bill';
 import { useIsLandscape } from '@/resources/theme';
 import { CheckoutCartSide } from './CheckoutCartSide';
 import { CheckoutPaymentPanel } from './CheckoutPaymentPanel';
@@ -13,7 +14,15 @@ export function CheckoutScreen() {
   return (
     <div className={styles.screen}>
       {isLandscape && <CheckoutCartSide />}
-      <CheckoutPaymentPanel headerAction={<SplitButton />} onDone={leaveForNextOrder} />
+      <CheckoutPaymentPanel
+        headerAction={
+          <>
+            {!isLandscape && <OrderHeading />}
+            <SplitButton />
+          </>
+        }
+        onDone={leaveForNextOrder}
+      />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSplit, useSplitActions } from '@/afterSale/hooks/useSplit';
+import { OrderHeading } from '@/components/bill';
 import { Button, PrimaryButton } from '@/components/buttons';
 import { classNames } from '@/components/classNames';
 import type { TransactionV2 } from '@/core/database';
@@ -43,6 +44,7 @@ export function SplitScreen() {
           aria-label={t('checkout.split')}
           className={classNames(checkout.billSide, !isLandscape && styles.alone)}
         >
+          <OrderHeading />
           <SplitSelection split={split} />
           <BillSummary />
           {!isLandscape && (

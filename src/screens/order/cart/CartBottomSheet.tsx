@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AnimationView } from '@/components/animation';
+import { OrderHeading } from '@/components/bill';
 import { usePreSettlementBill } from '@/components/printing';
 import { useOpenQuantity } from '@/ordering/hooks/useOpenBill';
 import { CART_BUMP_LOTTIE_DARK, CART_BUMP_LOTTIE_LIGHT } from '@/resources/animations';
 import { MemberStrip } from '../../membership/MemberStrip';
 import { CheckoutButton, ClearCartButton, HoldButton, LegendButton, OptionsButton } from './buttons';
 import styles from './carts.module.css';
-import { CartLines, CartSummary, CartTotals, OrderHeading, SalesCategorySelect } from './parts';
+import { CartLines, CartSummary, CartTotals, SalesCategorySelect } from './parts';
 import { RestingSheet } from './RestingSheet';
 
 const BUMP_MS = 3000;

@@ -1,9 +1,10 @@
 import { useTranslation } from 'react-i18next';
+import { OrderHeading } from '@/components/bill';
 import { usePreSettlementBill } from '@/components/printing';
 import { MemberStrip } from '../../membership/MemberStrip';
 import { CheckoutButton, ClearCartButton, HoldButton, LegendButton, OptionsButton, PrintBillButton } from './buttons';
 import styles from './carts.module.css';
-import { CartLines, CartTotals, OrderHeading, SalesCategorySelect } from './parts';
+import { CartLines, CartTotals, SalesCategorySelect } from './parts';
 
 /** The whole cart in a column. Each part watches what it shows, so a tap on an item redraws little. */
 export function SideCart({ layoutMode = 'side-panel' }: { layoutMode?: 'side-panel' | 'full-screen' }) {

@@ -1,41 +1,14 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Amount } from '@/components/amounts';
-import { LineTextTicket, OrderDetailsModal, OrderedItemsList, totalTexts } from '@/components/bill';
+import { LineTextTicket, OrderedItemsList, totalTexts } from '@/components/bill';
 import { DropdownSelect } from '@/components/fields';
 import { Notice } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
 import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
-import { useOpenBill } from '@/ordering/hooks/useOpenBill';
-import { AppIcon } from '@/resources/icons';
 import { openBillRows } from '@/sales/rules/totalRows';
-import { useTableWording } from '@/tables/hooks/useTableWording';
 import { LineDetails } from '../details';
 import styles from './parts.module.css';
-
-/** Which order is open. A tap tells more. */
-export function OrderHeading() {
-  const { t } = useTranslation();
-  const { tableLabel } = useTableWording();
-  const bill = useOpenBill();
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <>
-      <button
-        type="button"
-        aria-label={`${t('transaction.order')} ${bill?.receiptNo ?? ''}`}
-        className={styles.heading}
-        onClick={() => setOpen(true)}
-      >
-        <AppIcon icon="Armchair" size={18} />
-        <span className={styles.table}>{bill ? tableLabel(!bill.isAutoTable, bill.tableName) : '-'}</span>
-        <AppIcon icon="Receipt" size={14} />
-        <span className={styles.receipt}>{bill?.receiptNo}</span>
-      </button>
-      <OrderDetailsModal isOpen={isOpen} setIsOpen={setOpen} bill={bill} />
-    </>
-  );
-}
 
 /** The order type that new lines get. */
 export function SalesCategorySelect() {
