@@ -28,6 +28,8 @@ export function useItemButton({ itemId, selectedItemQty, handlePress, handleLong
     'aria-label': item?.titleName,
     'aria-describedby': figuresId,
     'aria-disabled': isOut,
+    // It still takes the tap, which says why nothing was added.
+    'data-sold-out': item?.isSoldOut === true,
     'data-ordered': selectedItemQty > 0,
     ...gestures,
   };
