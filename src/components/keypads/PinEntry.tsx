@@ -16,11 +16,24 @@ const deleteLast: Edit = (pin) => pin.slice(0, -1);
 const clear: Edit = () => '';
 const EDITING_KEYS: Record<string, Edit> = { Backspace: deleteLast, Delete: clear, Escape: clear };
 
-/** The PIN being typed, and how often it was refused. */
+/** The PIN being typed, and how often one was refused. A refused PIN stays until the next digit begins another. */
 export function usePin() {
-  const [pin, setPin] = useState('');
+  const [{ pin }, setTyped] = useState({ pin: '', isRefused: false });
   const [refusals, setRefusals] = useState(0);
-  return { pin, setPin, refusals, markRefused: () => setRefusals(refusals + 1) };
+
+  function setPin(edit: SetStateAction<string>) {
+    const change = typeof edit === 'string' ? () => edit : edit;
+    setTyped((typed) => {
+      const longer = change(typed.pin).length > typed.pin.length;
+      return { pin: change(typed.isRefused && longer ? '' : typed.pin), isRefused: false };
+    });
+  }
+
+  function markRefused() {
+    setTyped((typed) => ({ ...typed, isRefused: true }));
+    setRefusals((count) => count + 1);
+  }
+  return { pin, setPin, refusals, markRefused };
 }
 
 function PinDots({ length, shakes }: { length: number; shakes: boolean }) {
