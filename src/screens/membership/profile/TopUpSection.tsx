@@ -11,7 +11,7 @@ import { showNotice } from '@/core/notices';
 import { useMemberOperations } from '@/members/hooks/useMembers';
 import { needsConfirmation } from '@/members/rules/credit';
 import { usePaymentMethods } from '@/payments/hooks/usePaymentMethods';
-import { METHOD_KIND, paymentMethodIcon, paymentTitle } from '@/payments/rules/paymentMethods';
+import { acceptsCurrency, METHOD_KIND, paymentMethodIcon, paymentTitle } from '@/payments/rules/paymentMethods';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { useTillLock } from '@/till/hooks/useTillLock';
 import styles from '../members.module.css';
@@ -20,7 +20,8 @@ export function TopUpSection({ member }: { member: Membership }) {
   const { t } = useTranslation();
   const { topUpMemberCredit } = useMemberOperations();
   const { locked } = useTillLock();
-  const methods = usePaymentMethods().methods.filter(({ quarnFuncId }) => quarnFuncId !== METHOD_KIND.gateway);
+  const { methods: offered, companyCurrency } = usePaymentMethods();
+  const methods = offered.filter(({ quarnFuncId }) => quarnFuncId !== METHOD_KIND.gateway);
   const [methodId, setMethodId] = useState<number>();
   const [isKeying, setKeying] = useState(false);
   // The amount outlasts the question, which goes on showing it while it fades.
@@ -64,11 +65,16 @@ export function TopUpSection({ member }: { member: Membership }) {
 
   const askAmount = () =>
     locked ? showNotice({ title: t('till.openTillFirst'), alertType: 'error' }) : setKeying(true);
-  const options = methods.map(({ quarnSubFuncId, quarnFuncId, titleName }) => ({
-    value: quarnSubFuncId,
-    icon: paymentMethodIcon(quarnFuncId),
-    label: paymentTitle(titleName, t),
-  }));
+  const options = methods.map((offer) => {
+    const isAccepted = acceptsCurrency(offer, companyCurrency);
+    const title = paymentTitle(offer.titleName, t);
+    return {
+      value: offer.quarnSubFuncId,
+      icon: paymentMethodIcon(offer.quarnFuncId),
+      label: isAccepted ? title : `${title} · ${t('payment.currencyNotSupported')}`,
+      disabled: !isAccepted,
+    };
+  });
   return (
     <section className={styles.section}>
       <h2>{t('membershipSettings.addCredit')}</h2>
