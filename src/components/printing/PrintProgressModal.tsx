@@ -1,8 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { showNotice } from '@/core/notices';
+import { type SavedPrinter, useAppSelector } from '@/core/store';
 import { type PrintRun, usePrintRun } from '@/printing/hooks/usePrintRun';
 import type { PrintRequest } from '@/printing/operations/receiptPrinting';
 import { wordFailedPrinters, wordPrintFailure } from '@/printing/rules/printError';
+import { addressWithRoles } from '@/printing/rules/printerRoles';
 import { FAILED_LOTTIE, PRINT_DONE_LOTTIE, PRINTING_LOTTIE_DARK, PRINTING_LOTTIE_LIGHT } from '@/resources/animations';
 import type { Translate } from '@/resources/texts';
 import { AnimationView } from '../animation';
@@ -27,10 +29,11 @@ const ANIMATIONS = {
   failed: { source: FAILED_LOTTIE, style: { ...SQUARE, width: 75 } },
 };
 
-function linesOf(run: PrintRun, t: Translate): [title: string, detail: string] {
+function linesOf(run: PrintRun, t: Translate, printers: readonly SavedPrinter[]): [title: string, detail: string] {
+  const nameOf = (address: string) => addressWithRoles(address, printers);
   if (run.state === 'printing') return [t('printingText.printingWarning'), ''];
-  if (run.state === 'failed') return [t('printingText.printingFailed'), wordPrintFailure(run.error, t)];
-  return [t('printingText.printingCompleted'), wordFailedPrinters(run.failedAddresses, t)];
+  if (run.state === 'failed') return [t('printingText.printingFailed'), wordPrintFailure(run.error, t, nameOf)];
+  return [t('printingText.printingCompleted'), wordFailedPrinters(run.failedAddresses.map(nameOf), t)];
 }
 
 /**
@@ -40,11 +43,13 @@ function linesOf(run: PrintRun, t: Translate): [title: string, detail: string] {
 export function PrintProgressModal(props: PrintProgressModalProps) {
   const { hasReprintButton, printNonce, onClose, onDone, ...request } = props;
   const { t } = useTranslation();
+  const printers = useAppSelector((state) => state.savedPrinterSlice.printers);
   const { run, reprint } = usePrintRun(request, printNonce, (unseen) => {
-    const [title, description] = linesOf(unseen, t);
+    const [title, description] = linesOf(unseen, t, printers);
     if (description) showNotice({ title, description, alertType: 'error' });
   });
-  const [title, detail] = linesOf(run, t);
+  const [title, detail] = linesOf(run, t, printers);
+  const isDone = run.state === 'completed' && !detail;
 
   const dismiss = () => {
     onClose?.();
@@ -58,15 +63,16 @@ export function PrintProgressModal(props: PrintProgressModalProps) {
         {title}
       </ModalTitle>
       {detail && <ModalDescription className={styles.explanation}>{detail}</ModalDescription>}
+      {/* The way out never moves, as it may be pressed just when the printer answers. */}
       <div className={styles.progressChoices}>
+        <Button large variant={isDone ? 'accent' : 'tinted'} onClick={dismiss}>
+          {t('actions.back')}
+        </Button>
         {hasReprintButton && run.state !== 'printing' && (
-          <Button large onClick={reprint}>
+          <Button large variant={isDone ? 'tinted' : 'accent'} onClick={reprint}>
             {t('actions.reprint')}
           </Button>
         )}
-        <Button large variant="tinted" onClick={dismiss}>
-          {t('actions.back')}
-        </Button>
       </div>
     </Modal>
   );

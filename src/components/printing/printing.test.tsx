@@ -61,14 +61,20 @@ test('a failed print names the printer, Reprint tries afresh, and of two printer
 
   press('Print');
   expect(dialogText()).toBe('Please do not turn off the printer during this process...Back');
-  await expect.poll(dialogText).toBe(`Printing Failed!Not printed at ${receipt.address}:99999ReprintBack`);
+  await expect
+    .poll(dialogText)
+    .toBe(`Printing Failed!Not printed at ${receipt.address}:99999 (Receipt Printer)BackReprint`);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt), receipt]));
   press('Reprint');
-  await expect.poll(dialogText).toBe(`Printing Completed!Not printed at ${receipt.address}:99999ReprintBack`);
+  await expect
+    .poll(dialogText)
+    .toBe(`Printing Completed!Not printed at ${receipt.address}:99999 (Receipt Printer)BackReprint`);
   await expect.poll(() => printers.papers('Receipt')).toEqual([expect.stringContaining('Reprint Bill')]);
   press('Reprint');
-  await expect.poll(dialogText).toBe(`Printing Failed!Not printed at ${receipt.address}:99999ReprintBack`);
+  await expect
+    .poll(dialogText)
+    .toBe(`Printing Failed!Not printed at ${receipt.address}:99999 (Receipt Printer)BackReprint`);
   expect(printers.papers('Receipt')).toHaveLength(1);
 
   press('Back');
@@ -79,7 +85,9 @@ test('a failed print names the printer, Reprint tries afresh, and of two printer
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(receipt)]));
   press('Print');
   press('Back');
-  await expect.poll(() => notices).toEqual([`error: Printing Failed! Not printed at ${receipt.address}:99999`]);
+  await expect
+    .poll(() => notices)
+    .toEqual([`error: Printing Failed! Not printed at ${receipt.address}:99999 (Receipt Printer)`]);
 });
 
 test('each request prints once, also around a freeze, and the late end of one does not finish the next', async () => {

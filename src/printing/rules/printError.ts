@@ -44,7 +44,8 @@ export function wordUnsurePrinters(addresses: readonly string[], t: Translate): 
   return addresses.length > 0 ? t('printingText.maybeNotPrintedAt', { addresses: addresses.join(', ') }) : '';
 }
 
-export function wordPrintFailure(error: unknown, t: Translate): string {
+export function wordPrintFailure(error: unknown, t: Translate, nameOf = (address: string) => address): string {
   if (!(error instanceof PrintError)) return formatErrorMessage(error) || 'Unknown error';
-  return error.reason === 'notDelivered' ? wordFailedPrinters(error.addresses, t) : t(REASONS[error.reason][1]);
+  if (error.reason === 'notDelivered') return wordFailedPrinters(error.addresses.map(nameOf), t);
+  return t(REASONS[error.reason][1]);
 }
