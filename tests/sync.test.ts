@@ -40,6 +40,9 @@ test('the first sync waits for the network, names what it reads, can be retried,
   world.setNetwork('up');
   await page.getByText(/^\d+ % · Items: 50 so far$/).waitFor();
   world.releaseAnswers();
+  await page.getByText(/^Some data could not be fetched/).waitFor();
+  expect(await page.getByText(/tax: tax: /).isVisible()).toBe(false);
+  await page.getByText('Details').click();
   await page.getByText(/^Sync failed\.\s+tax: tax: /).waitFor();
 
   await button(page, 'Retry').click();

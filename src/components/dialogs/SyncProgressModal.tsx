@@ -25,6 +25,8 @@ export interface SyncProgressModalProps {
   completeMsg: string;
   hasError: boolean;
   errorMsg: string;
+  /** For whoever looks into the failure. Folded away until it is asked for. */
+  errorDetails?: string;
   /** Runs once the dialog has been told to go, but not after the extra button. */
   onClose?: () => void;
   closeTitle?: string;
@@ -69,6 +71,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
 
 /** Reports a long operation over the whole window. While it runs, only the caller can end the dialog. */
 export function SyncProgressModal(props: SyncProgressModalProps) {
+  const { t } = useTranslation();
   const { percentLoading, hasError, headerTitle, headerDesc, onClose } = props;
   const isAtEnd = percentLoading === 100;
   const state = hasError ? 'failed' : isAtEnd ? 'complete' : 'running';
@@ -104,6 +107,12 @@ export function SyncProgressModal(props: SyncProgressModalProps) {
         </Progress.Root>
       )}
       {secondLine && <ModalDescription className={styles.progressDetails}>{secondLine}</ModalDescription>}
+      {state === 'failed' && props.errorDetails && (
+        <details className={styles.folded}>
+          <summary>{t('report.details')}</summary>
+          <p className={styles.progressDetails}>{props.errorDetails}</p>
+        </details>
+      )}
       {state === 'complete' && props.completeFooter}
       {state !== 'running' && <Choices {...props} close={close} />}
     </Modal>

@@ -4,6 +4,7 @@ import { LOGOUT_USER, SET_NEW_LOGIN, useAppDispatch } from '@/core/store';
 import { hasText, type Translate } from '@/resources/texts';
 import { useFirstSync } from '@/sync/hooks/useFirstSync';
 import styles from './sync.module.css';
+import { wordSyncFailure } from './wordSyncFailure';
 
 /** Every way out of this screen changes the set of routes, and the dialog goes with its screen. */
 const stayOpen = () => {};
@@ -17,14 +18,14 @@ function describeTask(t: Translate, task: string, rowCount: number | undefined):
 export function InitialFullSyncScreen() {
   const { t } = useTranslation();
   const dispatch = useAppDispatch();
-  const { percentLoadingSync, hasErrorSync, errorMsgSync, currentTask, rowCounts, isOnline, retry } = useFirstSync();
+  const run = useFirstSync();
+  const { percentLoadingSync, hasErrorSync, currentTask, rowCounts, isOnline, retry } = run;
   const goBack = () => dispatch(LOGOUT_USER());
 
   function stage(): Partial<SyncProgressModalProps> {
     if (percentLoadingSync === 100) {
       return {
         hasError: hasErrorSync,
-        failedMsg: t('sync.entriesLeftOut'),
         headerTitle: t('sync.firstLoginReadyTitle'),
         headerDesc: t('sync.firstLoginReadyDescription'),
         closeTitle: t('sync.enterPos'),
@@ -36,6 +37,7 @@ export function InitialFullSyncScreen() {
         hasError: true,
         failedMsg: t('network.noInternet'),
         errorMsg: t('sync.firstLoginOffline'),
+        errorDetails: undefined,
         closeTitle: t('actions.back'),
         onClose: goBack,
       };
@@ -59,9 +61,8 @@ export function InitialFullSyncScreen() {
         percentLoading={percentLoadingSync}
         loadingMsg={t('sync.firstLoginLoading')}
         completeMsg={t('sync.completed')}
-        failedMsg={t('sync.failed')}
         hasError={false}
-        errorMsg={errorMsgSync}
+        {...wordSyncFailure(run, t)}
         {...stage()}
       />
     </div>

@@ -7,6 +7,7 @@ import { deviceInfo } from '@/core/desktop';
 import { useConnection, useIsRealtimeConnected } from '@/settings/hooks/useConnection';
 import { useManualSync } from '@/settings/hooks/useManualSync';
 import type { Connection } from '@/settings/rules/connection';
+import { wordSyncFailure } from '../../sync/wordSyncFailure';
 
 const colorOf = (isConnected: boolean) => (isConnected ? 'var(--fill-success)' : 'var(--error)');
 
@@ -69,10 +70,9 @@ function DataApi() {
         setIsOpen={progress.setIsLoadingSync}
         percentLoading={progress.percentLoadingSync}
         loadingMsg={t('sync.loading')}
-        failedMsg={t('sync.failed')}
         completeMsg={t('sync.completed')}
         hasError={progress.hasErrorSync}
-        errorMsg={progress.errorMsgSync}
+        {...wordSyncFailure(progress, t)}
       />
       <LoadingModal visible={running === 'push'} />
     </SettingsSection>
