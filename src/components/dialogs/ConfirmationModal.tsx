@@ -10,12 +10,13 @@ interface ConfirmationModalProps {
   setIsOpen: (isOpen: boolean) => void;
   confirmationHeader: string;
   confirmationDesc: string;
+  isDestructive?: boolean;
   onAccept?: () => void;
   onClose?: () => void;
 }
 
 export function ConfirmationModal(props: ConfirmationModalProps) {
-  const { isOpen, setIsOpen, confirmationHeader, confirmationDesc, onAccept, onClose } = props;
+  const { isOpen, setIsOpen, confirmationHeader, confirmationDesc, isDestructive, onAccept, onClose } = props;
   const { t } = useTranslation();
   const answer = (callback?: () => void) => () => {
     callback?.();
@@ -33,7 +34,7 @@ export function ConfirmationModal(props: ConfirmationModalProps) {
       <ModalTitle className={styles.headline}>{confirmationHeader}</ModalTitle>
       <ModalDescription className={styles.explanation}>{confirmationDesc}</ModalDescription>
       <div className={styles.choices}>
-        <Button large onClick={answer(onAccept)}>
+        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={answer(onAccept)}>
           {t('actions.confirm')}
         </Button>
         <Button large variant="outline" onClick={answer(onClose)}>

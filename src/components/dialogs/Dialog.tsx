@@ -11,7 +11,7 @@ interface DialogProps {
   onClose: () => void;
   title: string;
   description?: string;
-  /** Buttons, the main one last. They stay in sight while the body scrolls. */
+  /** Buttons, the main one last: every dialog shows it first. They stay in sight while the body scrolls. */
   actions?: ReactNode;
   /** Makes it a form, sent by its `type="submit"` button or by Enter in a field. A tap outside then loses no entry. */
   onSubmit?: () => void;

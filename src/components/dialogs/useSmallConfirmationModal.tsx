@@ -11,11 +11,12 @@ interface SmallConfirmationProps {
   confirmationText: string;
   /** What to know before answering. */
   note?: string;
+  isDestructive?: boolean;
   confirmFunction: () => void;
 }
 
 function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) {
-  const { isOpen, setIsVisible, confirmationText, note, confirmFunction } = props;
+  const { isOpen, setIsVisible, confirmationText, note, isDestructive, confirmFunction } = props;
   const { t } = useTranslation();
   return (
     <Modal isOpen={isOpen} onRequestClose={setIsVisible} className={styles.small}>
@@ -23,11 +24,11 @@ function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) 
       <ModalTitle className={styles.question}>{confirmationText}</ModalTitle>
       {note && <ModalDescription className={styles.explanation}>{note}</ModalDescription>}
       <div className={styles.pair}>
-        <Button large onClick={() => confirmFunction()}>
-          {t('actions.confirm')}
-        </Button>
-        <Button large variant="neutral" onClick={() => setIsVisible()}>
+        <Button large variant="tinted" onClick={() => setIsVisible()}>
           {t('actions.cancel')}
+        </Button>
+        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={() => confirmFunction()}>
+          {t('actions.confirm')}
         </Button>
       </div>
     </Modal>

@@ -43,6 +43,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
         setIsOpen={setAsking}
         confirmationHeader={confirmationHeader}
         confirmationDesc={confirmationDesc}
+        isDestructive
         onAccept={leave}
       />
     </header>

@@ -21,7 +21,7 @@ export function TillIcon(props: { size: number; strokeWidth: number }) {
 interface TillScreenFrameProps {
   title: string;
   subtitle?: string;
-  /** The main one last. They stay in sight while the body scrolls. */
+  /** As a dialog's. */
   actions?: ReactNode;
   children?: ReactNode;
 }

@@ -16,6 +16,7 @@ export function OutletLogoutButton() {
       </Button>
       <SmallConfirmationModal
         confirmationText={t('outletAuth.logoutWarning')}
+        isDestructive
         note={warning && `${warning.title}\n${warning.description}`}
         setIsVisible={hideSmallConfirmationModal}
         confirmFunction={() => {

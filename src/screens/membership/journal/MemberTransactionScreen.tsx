@@ -71,6 +71,7 @@ function EntryActions({ entry }: { entry: MembershipTransaction }) {
       {isRefundable && isElsewhere && <Notice className={styles.whyNot}>{t('transaction.otherOutlet')}</Notice>}
       <SmallConfirmationModal
         confirmationText={t('transaction.confirmRefund')}
+        isDestructive
         confirmFunction={() => attempt(refund)}
         setIsVisible={hideSmallConfirmationModal}
       />

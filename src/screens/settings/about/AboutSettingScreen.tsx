@@ -76,6 +76,7 @@ export function AboutSettingScreen() {
       </SettingsSection>
       <SmallConfirmationModal
         confirmationText={t('outletAuth.clearDataWarning')}
+        isDestructive
         confirmFunction={confirm}
         setIsVisible={hideSmallConfirmationModal}
       />

@@ -89,6 +89,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
 
       <SmallConfirmationModal
         confirmationText={t(QUESTIONS[asked])}
+        isDestructive={asked === 'refund'}
         confirmFunction={confirm}
         setIsVisible={hideSmallConfirmationModal}
       />
