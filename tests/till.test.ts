@@ -4,7 +4,7 @@ import { SET_SAVED_PRINTERS } from '@/core/store';
 import { requestTillSync } from '@/sync/operations/till/tillSync';
 import { SMALLEST_WINDOW } from './support/program';
 import { runTerminal } from './support/runningTerminal';
-import { button, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
+import { button, eventually, field, openTab, sees, tap } from './support/steps/anyScreen';
 import { checkOut, orderedLines } from './support/steps/cart';
 import { payWith } from './support/steps/checkout';
 import { QUICK_SERVICE, scan } from './support/steps/menu';
@@ -63,15 +63,7 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
   await openTab(page, 'Reports');
   await sees(page, 'Pick a report to view your figures.');
   await openTab(page, 'Till');
-  await tap(page, 'Continue');
-  while (await button(page, /Tap to enter$/).count()) {
-    await button(page, /Tap to enter$/)
-      .first()
-      .click();
-    await tap(page.getByRole('dialog'), 'Confirm');
-    await noDialog(page);
-  }
-  await tap(page, 'See result');
+  await tap(page, 'Continue', 'See result');
   // The count's "Cancel" comes to lie under the second tap.
   await button(page, 'Recount').dblclick();
   await countNotes(page, { 'RM10.00': 5, 'RM1.00': 4, 'RM0.10': 1 });

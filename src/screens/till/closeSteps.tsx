@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { AmountRow } from '@/components/amounts';
 import { Notice } from '@/components/surfaces';
 import type { useCloseFlow } from '@/shift/hooks/useCloseFlow';
-import { isEveryTotalEntered, splitCountedCash } from '@/shift/rules/closeFlow';
+import { splitCountedCash } from '@/shift/rules/closeFlow';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { describeVariance } from '@/till/rules/tillFormat';
 import { classifyVariance } from '@/till/rules/tillSummary';
@@ -18,7 +18,6 @@ interface StepActionsProps extends Pick<StepProps, 'send'> {
   wayOut: ReactNode;
   label: string;
   variant?: 'danger';
-  disabled?: boolean;
 }
 
 function StepActions({ wayOut, label, send, ...button }: StepActionsProps) {
@@ -67,13 +66,12 @@ export function CountStep({ flow, send, settings, closing, cancel }: StepProps) 
 
 export function DeclareStep({ flow, send, settings, closing, declareMethods, back }: StepProps) {
   const { t, money } = useTillFormat();
-  const isComplete = isEveryTotalEntered(flow, declareMethods);
   const expectedOf = (name: string) => closing.methods.find((method) => method.name === name)?.expected ?? 0;
   return (
     <TillScreenFrame
       title={t('till.enterOtherTotals')}
       subtitle={t('till.enterOtherTotalsHelp')}
-      actions={<StepActions wayOut={back} label={t('till.seeResult')} disabled={!isComplete} send={send} />}
+      actions={<StepActions wayOut={back} label={t('till.seeResult')} send={send} />}
     >
       <div className={styles.pairs}>
         {declareMethods.map((name) => (
@@ -88,7 +86,7 @@ export function DeclareStep({ flow, send, settings, closing, declareMethods, bac
           />
         ))}
       </div>
-      {!isComplete && <Notice tone="warn">{t('till.enterEveryTotal')}</Notice>}
+      <Notice>{t('till.emptyTotalIsZero')}</Notice>
     </TillScreenFrame>
   );
 }

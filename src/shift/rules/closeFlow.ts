@@ -12,7 +12,7 @@ export interface CloseFlow {
   wasChecked: boolean;
   unpaidBills: number;
   cash: CashCount;
-  /** By method name; a total that is not entered yet is missing. */
+  /** By method name; a total that is not entered is missing, and counts as 0. */
   declaredTotals: Readonly<Record<string, number>>;
   reason: string;
   recounts: number;
@@ -51,10 +51,6 @@ export function startCloseFlow(currency: string, { signedIn }: TillStaff): Close
   };
 }
 
-export function isEveryTotalEntered({ declaredTotals }: CloseFlow, declareMethods: readonly string[]): boolean {
-  return declareMethods.every((name) => Object.hasOwn(declaredTotals, name));
-}
-
 /** Never more stays in the drawer than was counted. */
 export function splitCountedCash({ cash, toLeave = 0 }: CloseFlow): { left: number; toBank: number } {
   const counted = cashCountTotal(cash);
@@ -90,7 +86,7 @@ function goOn(flow: CloseFlow, facts: CloseFacts): CloseFlow {
     case 'count':
       return { ...flow, step: facts.declareMethods.length > 0 ? 'declare' : 'result' };
     case 'declare':
-      return isEveryTotalEntered(flow, facts.declareMethods) ? { ...flow, step: 'result' } : flow;
+      return { ...flow, step: 'result' };
     case 'result':
       return acceptResult(flow, facts);
     case 'leave':
