@@ -37,9 +37,9 @@ it('shows and prints the day in every report, and follows the next sale', async 
 
   await openTab(page, 'Reports');
   report = await openReport(page, 'Sales Category Report');
-  await shows('Total Sales | MYR 68.60', 'Refunded Amount | MYR 13.20');
+  await shows('Total Sales (whole bills, with tax) | MYR 68.60', 'Refunded Amount | MYR 13.20');
   await tap(report, 'Takeaway');
-  await shows('Total Sales | MYR 7.00', 'Total Tax | MYR 0.40', 'Card | MYR 7.00');
+  await shows('Total Sales | MYR 7.00(items, less item discounts)', 'Total Tax | MYR 0.40', 'Card | MYR 7.00');
   await prints('Sales Category Takeaway', 'T. Tax MYR0.40');
 
   report = await openReport(page, 'Items Report');

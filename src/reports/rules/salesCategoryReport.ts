@@ -80,9 +80,11 @@ export function wordSalesCategoryReport(
   };
   const popular = { label: t('salesCategoryReport.mostPopularItem'), isWords: true };
   const noItems = t('salesCategoryReport.noItems');
+  const [billSales, ...otherTotals] = cards.totals;
   const breakdown = [
     chosen,
-    ...cards.totals,
+    { ...billSales, label: `${t('salesReport.totalSales')} (${t('salesCategoryReport.ofBills')})` },
+    ...otherTotals,
     { ...itemsOrdered, label: t('salesReport.totalItems') },
     ...cards.discounts,
     ...cards.roundingAndTaxes,
@@ -104,7 +106,11 @@ export function wordSalesCategoryReport(
   ];
   return {
     tiles: [
-      { label: t('salesCategoryReport.totalSales'), value: formatMoney(figures.totalSales) },
+      {
+        label: t('salesCategoryReport.totalSales'),
+        value: formatMoney(figures.totalSales),
+        note: `(${t('salesCategoryReport.ofItems')})`,
+      },
       { label: t('salesCategoryReport.totalTransactions'), value: totalTransactions },
       itemsOrdered,
       {
