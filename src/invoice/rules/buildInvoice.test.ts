@@ -35,7 +35,7 @@ function draw(record: Partial<InvoiceRecord>, input: Partial<InvoiceInput> = {},
 
 // A row's text stands 4 below the row's top.
 test.each([
-  { count: 18, perPage: [18, 0], totals: [1, 728.4], thanks: [2, 40] },
+  { count: 18, perPage: [18], totals: [1, 728.4], thanks: [1, 798.8] },
   { count: 19, perPage: [19, 0], totals: [2, 44], thanks: [2, 172] },
   { count: 60, perPage: [21, 25, 14], totals: [3, 485.4], thanks: [3, 613.4] },
 ])('$count lines push the totals and the thanks over the pages', ({ count, perPage, totals, thanks }) => {
@@ -49,8 +49,15 @@ test.each([
   expect([placesOf('Subtotal'), placesOf('Payment'), placesOf('Thank you')]).toEqual([[totals], [totals], [thanks]]);
   expect(placesOf('INVOICE')).toEqual([[1, 40]]);
   expect(texts.filter(({ y }) => y > 805).map(({ text }) => text)).toEqual(
-    perPage.map((_, n) => `${n + 1} / ${perPage.length}`),
+    perPage.length > 1 ? perPage.map((_, n) => `${n + 1} / ${perPage.length}`) : [],
   );
+});
+
+test('totals and payments that do not fit any more turn the page together', () => {
+  const tax_amount_details = Array.from({ length: 5 }, (_, n) => ({ titleName: `Tax ${n}`, amount: 10 }));
+  const texts = pdfTexts(draw({ transaction_items: lines(18), tax_amount_details }).bytes());
+  const sums = texts.filter(({ text }) => /^(Subtotal|Tax \d|Grand Total|Payment|Cash)/.test(text));
+  expect(sums.map(({ page }) => page)).toEqual(Array(9).fill(2));
 });
 
 test('a paid page has no number and no watermark; a voided one says so', () => {
@@ -71,6 +78,14 @@ test.each(INVOICE_LANGUAGE_CODES)('the small font holds all that an invoice in "
   for (const completed_at of ['2026-03-05T06:30:00Z', '2026-03-05T18:30:00Z']) {
     expect(draw({ transaction_items, completed_at }, { language }).hasMissingGlyphs()).toBe(false);
   }
+});
+
+test.each([
+  ['INR', 'INR 10.00'],
+  ['PLN', 'PLN 10.00'],
+  ['EUR', '€10.00'],
+])('amounts in %s read %s', (currency, amount) => {
+  expect(pdfWords(draw({ currency }).bytes())).toContain(amount);
 });
 
 test('a character that the font lacks is reported and left blank, and the rest of its line stays', () => {

@@ -6,6 +6,8 @@ export const INVOICE_MARGIN = 40;
 export const INVOICE_CONTENT_WIDTH = 515;
 /** The lowest that content may reach. */
 export const INVOICE_PAGE_BREAK_Y = 801.89;
+/** The same for the closing words, if that spares them a page of their own. */
+export const INVOICE_TAIL_BREAK_Y = 824;
 export const INVOICE_FOOTER_Y = 811.89;
 /** As a multiple of the font size. */
 export const INVOICE_LINE_HEIGHT = 1.2;

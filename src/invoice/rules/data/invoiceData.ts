@@ -1,4 +1,4 @@
-import { formatMoneyWithSymbol, toFiniteNumber } from '@/core/money';
+import { formatMoneyAmount, formatMoneyWithSymbol, knownCurrency, toFiniteNumber } from '@/core/money';
 import type { TableWording } from '@/core/store';
 import { listedLines } from '@/sales/rules/billTotals';
 import { DISCOUNT } from '@/sales/rules/linePricing';
@@ -111,9 +111,17 @@ function invoiceTableLabel(record: InvoiceRecord, t: InvoiceTranslate, wording: 
   return tableWordingText({ wording, language, fixed: Boolean(record.table_id), number, defaults });
 }
 
+/** The signs of the other currencies are missing from the invoice's font. */
+const HAS_ITS_SIGN = /^[ -ÿ€₩₫]*$/;
+
+function moneyText(amount: number, currency: string): string {
+  const text = formatMoneyWithSymbol(amount, currency);
+  return HAS_ITS_SIGN.test(text) ? text : `${knownCurrency(currency)} ${formatMoneyAmount(amount, currency)}`;
+}
+
 export function buildInvoiceData(record: InvoiceRecord, context: InvoiceDataContext): InvoiceData {
   const { t, language, timeZone } = context;
-  const money: Money = (amount) => formatMoneyWithSymbol(toFiniteNumber(amount), record.currency || 'SGD');
+  const money: Money = (amount) => moneyText(toFiniteNumber(amount), record.currency || 'SGD');
   const moment = (instant?: string | null) =>
     instant ? formatInvoiceDateTime(instant, language, timeZone) : { date: '', time: '' };
   const [completed, created] = [moment(record.completed_at), moment(record.created_at)];

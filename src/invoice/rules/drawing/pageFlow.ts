@@ -1,4 +1,5 @@
-import { INVOICE_MARGIN, INVOICE_PAGE_BREAK_Y } from '../page';
+import { sumBy } from '@/core/numbers';
+import { INVOICE_MARGIN, INVOICE_PAGE_BREAK_Y, INVOICE_TAIL_BREAK_Y } from '../page';
 import { type ElementKind, INVOICE_LAYER_ORDER, type InvoiceElement } from '../template/elements';
 
 /** Something measured, which can be drawn at any height of a page. */
@@ -26,19 +27,25 @@ interface PlacedBlock {
 /** A block begins on a page where this much of it fits. */
 const LEAST_START_HEIGHT = 60;
 
+const TAIL_GAP = 12;
+const FLOWING: readonly ElementKind[] = ['items', 'totals', 'payments'];
+
+export const heightOfRows = ({ rows }: FlowRows) => sumBy(rows, ({ height }) => height);
+
 const isBelow = (a: Position, b: Position) => (a.page === b.page ? a.y > b.y : a.page > b.page);
 
 /** Takes a template's elements from the top down and says on which page, and where, each piece is drawn. */
 export class PageFlow {
   private readonly blocks: PlacedBlock[] = [];
-  private readonly placed: (Position & { layer: number; piece: Piece })[] = [];
+  private readonly placed: (Position & { kind: ElementKind; piece: Piece })[] = [];
 
   addPiece(element: InvoiceElement, piece: Piece): void {
     this.record(element.type, this.placeElement(element, piece.height), piece);
   }
 
-  addFlowBlock(block: InvoiceElement<'items' | 'totals' | 'payments'>, rows: FlowRows): void {
-    const start = this.placeElement(block, Math.min(block.height, LEAST_START_HEIGHT));
+  /** `together` is the height that must not be torn over two pages. */
+  addFlowBlock(block: InvoiceElement<'items' | 'totals' | 'payments'>, rows: FlowRows, together = 0): void {
+    const start = this.placeElement(block, Math.max(together, Math.min(block.height, LEAST_START_HEIGHT)));
     const end = this.layoutFlowRows(start, rows, block.type);
     const bottom = end.page > start.page ? end : { page: start.page, y: Math.max(end.y, start.y + block.height) };
     this.blocks.push({ designedBottom: block.y + block.height, bottom });
@@ -46,7 +53,22 @@ export class PageFlow {
 
   /** In the order of drawing. */
   pieces(): (Position & { piece: Piece })[] {
-    return this.placed.toSorted((a, b) => a.layer - b.layer);
+    const layerOf = ({ kind }: { kind: ElementKind }) => INVOICE_LAYER_ORDER.indexOf(kind);
+    return this.withoutLoneTail().toSorted((a, b) => layerOf(a) - layerOf(b));
+  }
+
+  /** A last page that would hold nothing of the sale, only a "Thank you", closes up to the page before. */
+  private withoutLoneTail() {
+    const last = Math.max(...this.placed.map(({ page }) => page));
+    const tail = this.placed.filter(({ page }) => page === last);
+    const before = this.placed.filter(({ page }) => page === last - 1);
+    if (before.length === 0 || tail.some(({ kind }) => FLOWING.includes(kind))) return this.placed;
+    const bottomOf = (pieces: typeof tail) => Math.max(...pieces.map(({ y, piece }) => y + piece.height));
+    const top = Math.min(...tail.map(({ y }) => y));
+    const spare = INVOICE_TAIL_BREAK_Y - bottomOf(before) - (bottomOf(tail) - top);
+    if (spare < 0) return this.placed;
+    const shift = bottomOf(before) + Math.min(spare, TAIL_GAP) - top;
+    return this.placed.map((each) => (each.page === last ? { ...each, page: last - 1, y: each.y + shift } : each));
   }
 
   /** An element keeps its designed distance below the real end of every block that was designed above it. */
@@ -86,6 +108,6 @@ export class PageFlow {
   }
 
   private record(kind: ElementKind, position: Position, piece: Piece): void {
-    this.placed.push({ ...position, layer: INVOICE_LAYER_ORDER.indexOf(kind), piece });
+    this.placed.push({ ...position, kind, piece });
   }
 }
