@@ -4,13 +4,14 @@ import type { MemberStoredItem } from '@/core/store';
 import { dayText } from '@/members/rules/dates';
 import { isOpeningCredit, isTopUp } from '@/members/rules/journal';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
+import { paymentTitle } from '@/payments/rules/paymentMethods';
 import type { Translate } from '@/resources/texts';
 import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { averageBill } from './figures';
 import { Groups, totalOf } from './groups';
 import { type JournalRecord, NONE } from './journal';
-import { groupRows, indented } from './salesWording';
-import { type ReportSection, type ReportSectionRow, type ReportView, toPrintRows } from './sections';
+import { groupRows, indented, namedMethods } from './salesWording';
+import { type ReportSection, type ReportView, toPrintRows } from './sections';
 import { type Pieces, passOver, type ResultOf } from './steps';
 
 const CREDIT = 'Credit';
@@ -68,25 +69,26 @@ interface MemberReport {
   now: Date;
 }
 
-const NO_EXPIRY = 'No expiry';
-
 const words = (label: string, text: string | null) => ({ label, value: text || NONE, isWords: true });
 
-function storedRows({ member, now }: MemberReport) {
+function storedRows({ member, now }: MemberReport, t: Translate) {
   const items = readStoredItems(member.storedItems);
-  const row = ({ itemName, qty, expiryDate }: MemberStoredItem, mark: string, lead: string): ReportSectionRow => ({
-    ...words(mark + itemName, expiryDate ? lead + dayText(expiryDate) : NO_EXPIRY),
+  const row = ({ itemName, qty, expiryDate }: MemberStoredItem, mark: string, state: 'expires' | 'expired') => ({
+    ...words(
+      mark + itemName,
+      expiryDate ? t(`memberReport.${state}`, { date: dayText(expiryDate) }) : t('memberReport.noExpiry'),
+    ),
     qty,
   });
   return {
-    active: items.filter((item) => !hasExpired(item, now)).map((item) => row(item, '', 'Exp: ')),
-    expired: items.filter((item) => hasExpired(item, now)).map((item) => row(item, '⚠ ', 'Expired ')),
+    active: items.filter((item) => !hasExpired(item, now)).map((item) => row(item, '', 'expires')),
+    expired: items.filter((item) => hasExpired(item, now)).map((item) => row(item, '⚠ ', 'expired')),
   };
 }
 
 function buildMemberReportSections(report: MemberReport, t: Translate): ReportSection[] {
   const { member, activity, isLifetime } = report;
-  const { active, expired } = storedRows(report);
+  const { active, expired } = storedRows(report, t);
   const { qty: topUps, amount: toppedUp } = activity.totalCreditTopUp;
   const pointsExpiry = member.pointsExpiry ? dayText(member.pointsExpiry) : t('memberReport.noExpiry');
   const sections: ReportSection[] = [
@@ -126,8 +128,8 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
       title: t('memberReport.memberPaymentMethods'),
       icon: 'CreditCard',
       rows: [
-        words(t('memberReport.memberFavourite'), activity.favouritePayment),
-        ...groupRows(activity.paymentBreakdown),
+        words(t('memberReport.memberFavourite'), paymentTitle(activity.favouritePayment, t)),
+        ...groupRows(namedMethods(activity.paymentBreakdown, t)),
       ],
     },
     {
@@ -135,7 +137,7 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
       icon: 'Wallet',
       rows: [
         { label: t('memberReport.totalCreditTopUp'), qty: topUps, value: formatMoney(toppedUp) },
-        ...indented(groupRows(activity.creditTopUpBreakdown)),
+        ...indented(groupRows(namedMethods(activity.creditTopUpBreakdown, t))),
       ],
     },
     {
@@ -159,7 +161,7 @@ function buildMemberReportSections(report: MemberReport, t: Translate): ReportSe
 /** Shorter than the screen: no e-mail, no top-ups, no expired items. Counts are texts, so that a 0 is printed. */
 function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
   const { member, activity, isLifetime } = report;
-  const { active } = storedRows(report);
+  const { active } = storedRows(report, t);
   const span = t(isLifetime ? 'individualMemberReport.lifetime' : 'individualMemberReport.period');
   return toPrintRows([
     {
@@ -175,7 +177,10 @@ function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
       rows: [
         { label: t('individualMemberReport.creditBalance'), value: formatMoney(member.memberCredit) },
         { label: t('individualMemberReport.pointsBalance'), qty: String(member.memberPoints) },
-        words(t('individualMemberReport.pointsExpiry'), member.pointsExpiry ? dayText(member.pointsExpiry) : NO_EXPIRY),
+        words(
+          t('individualMemberReport.pointsExpiry'),
+          member.pointsExpiry ? dayText(member.pointsExpiry) : t('memberReport.noExpiry'),
+        ),
       ],
     },
     {
@@ -193,8 +198,8 @@ function buildMemberReportPrintLines(report: MemberReport, t: Translate) {
     {
       title: t('individualMemberReport.paymentMethods'),
       rows: [
-        words(t('individualMemberReport.favourite'), activity.favouritePayment),
-        ...groupRows(activity.paymentBreakdown),
+        words(t('individualMemberReport.favourite'), paymentTitle(activity.favouritePayment, t)),
+        ...groupRows(namedMethods(activity.paymentBreakdown, t)),
       ],
     },
     {

@@ -31,14 +31,21 @@ export function wordSalesReport(figures: SalesBreakdown, t: Translate, range: Da
       : [{ label: t('salesReport.noCategoriesInvolved'), qty: 0, value: NOT_AVAILABLE }];
   const breakdown = [
     ...cards.totals,
-    { label: t('salesReport.totalItems'), value: `${formatReportQty(figures.totalItemsOrdered)} Items` },
+    {
+      label: t('salesReport.totalItems'),
+      value: `${formatReportQty(figures.totalItemsOrdered)} ${t('itemDetails.items')}`,
+    },
     ...cards.discounts,
     { label: t('salesReport.vouchersDiscount'), value: formatMoney(figures.totalVoucherDiscount), indent: true },
     ...cards.roundingAndTaxes,
   ];
   const overall = [
-    { label: t('salesReport2.totalCustomer'), value: `${figures.totalHeadCount} Pax`, isWords: true },
-    { label: t('salesReport2.totalTransaction'), value: `${figures.totalTransactions} orders`, isWords: true },
+    { label: t('salesReport2.totalCustomer'), value: paxText(figures, t), isWords: true },
+    {
+      label: t('salesReport2.totalTransaction'),
+      value: t('salesReport2.orders', { count: figures.totalTransactions }),
+      isWords: true,
+    },
     ...slipTotals(figures, t),
   ];
   return {

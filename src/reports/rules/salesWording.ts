@@ -1,4 +1,5 @@
 import { formatMoney } from '@/core/money';
+import { paymentTitle } from '@/payments/rules/paymentMethods';
 import type { Translate } from '@/resources/texts';
 import { formatReportQty } from './figures';
 import type { Group } from './groups';
@@ -20,6 +21,9 @@ export function groupRows(groups: readonly Group[], untitled = ''): ReportSectio
 
 const amountRows = (groups: readonly Group[]): ReportSectionRow[] =>
   groups.map(({ title, amount }) => ({ label: title, value: formatMoney(amount) }));
+
+export const namedMethods = (methods: readonly Group[], t: Translate) =>
+  methods.map((method) => ({ ...method, title: paymentTitle(method.title, t) }));
 
 export const indented = (rows: readonly ReportSectionRow[]) => rows.map((row) => ({ ...row, indent: true }));
 
@@ -46,7 +50,10 @@ export function salesCards(figures: SalesBreakdown, t: Translate) {
       { label: t('salesReport.totalTax'), value: formatMoney(figures.totalTax) },
       ...indented(amountRows(figures.taxDetails)),
     ],
-    methods: paymentDetails.length > 0 ? amountRows(paymentDetails) : [{ label: t('salesReport.noPaymentMethod') }],
+    methods:
+      paymentDetails.length > 0
+        ? amountRows(namedMethods(paymentDetails, t))
+        : [{ label: t('salesReport.noPaymentMethod') }],
     collected: { label: t('salesReport.totalCollected'), value: formatMoney(figures.totalCollected), emphasize: true },
     categories: {
       title: t('salesReport.categories'),
@@ -104,7 +111,7 @@ export function slipSections(
     {
       title: t('salesReport2.paymentMethods'),
       rows: [
-        ...amountRows(figures.paymentDetails),
+        ...amountRows(namedMethods(figures.paymentDetails, t)),
         { label: t('salesReport2.totalCollected'), value: formatMoney(figures.totalCollected) },
       ],
     },

@@ -10,6 +10,8 @@ const IN_CHINESE = {
   'DD MMM YY': 'YYYY年M月D日',
   'DD MMM YYYY': 'YYYY年M月D日',
   'MMM D, YYYY': 'YYYY年M月D日',
+  'MMMM D, YYYY': 'YYYY年M月D日',
+  'MMMM YYYY': 'YYYY年M月',
   'ddd, D MMM YYYY': 'YYYY年M月D日 ddd',
   'D MMM YYYY, ddd': 'YYYY年M月D日 ddd',
   // On paper, where each character counts.

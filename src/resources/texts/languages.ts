@@ -3,7 +3,7 @@ export const TRANSLATION_LANGUAGES = [
   { code: 'en', label: 'English', documentLanguage: 'en', dateLocale: 'en' },
   { code: 'cn', label: '简体中文', documentLanguage: 'zh-Hans', dateLocale: 'zh-cn' },
   { code: 'tw', label: '繁體中文', documentLanguage: 'zh-Hant', dateLocale: 'zh-tw' },
-  { code: 'ms', label: 'Bahasa Melayu', documentLanguage: 'ms', dateLocale: 'en' },
+  { code: 'ms', label: 'Bahasa Melayu', documentLanguage: 'ms', dateLocale: 'ms' },
 ] as const;
 
 export type Language = (typeof TRANSLATION_LANGUAGES)[number]['code'];

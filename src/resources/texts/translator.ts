@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import malay from 'dayjs/locale/ms';
 import 'dayjs/locale/zh-cn';
 import 'dayjs/locale/zh-tw';
 import advancedFormat from 'dayjs/plugin/advancedFormat';
@@ -12,6 +13,13 @@ import { LITERAL_CHARACTERS } from './literalText';
 dayjs.extend(localizedFormat);
 // The Chinese day patterns hold "Do".
 dayjs.extend(advancedFormat);
+
+// Its own forms would write the same evening as 22.33 in one place and as 10:33 PM in the next.
+dayjs.locale(
+  { ...malay, formats: { ...malay.formats, LT: 'h:mm A', LTS: 'h:mm:ss A', LLL: 'D MMMM YYYY h:mm A' } },
+  undefined,
+  true,
+);
 
 export const i18n = createInstance();
 export const i18nRef = { i18n };

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { Translate } from '@/resources/texts';
 import { LONGEST_REMARK } from '@/sales/rules/remarks';
 
 /** Notices about one bill come in bursts, one for each line and each terminal: this long a pause ends a burst. */
@@ -54,15 +55,15 @@ export const readQrOrder = reader({
 export type QrOrder = ReturnType<typeof readQrOrder>;
 
 /** The banner for a QR order: the sender's own words, else what is known of the order. */
-export function describeQrOrder(order: QrOrder, tableWord: string): { title: string; description: string } {
+export function describeQrOrder(order: QrOrder, tableWord: string, t: Translate) {
   const { outletName, tableName, receiptNo, itemIds } = order;
   const parts = [
-    outletName && `Outlet: ${outletName}`,
+    outletName && `${t('till.outlet')}: ${outletName}`,
     tableName && `${tableWord}: ${tableName}`,
-    `${itemIds.length} item${itemIds.length > 1 ? 's' : ''}`,
+    t('notifier.itemCount', { count: itemIds.length }),
   ];
   return {
-    title: order.title || `New QR Order ${receiptNo}`.trim(),
+    title: order.title || t('notifier.newQrOrder', { receiptNo }).trim(),
     description: order.body || parts.filter(Boolean).join(' • '),
   };
 }

@@ -7,14 +7,13 @@ import { useDatabase } from '@/core/database';
 import { earliestBillStart } from '@/reports/operations/earliestBill';
 import { calendarBounds, isDayWithin, monthGrid, pickDay } from '@/reports/rules/calendar';
 import type { DateRange } from '@/reports/rules/periods';
+import { dateText } from '@/resources/texts';
 import styles from './calendar.module.css';
 
 interface CalendarModalProps {
   /** Either may be missing. */
   setDates(start?: Dayjs, end?: Dayjs): void;
 }
-
-const english = (day: Dayjs, pattern: string) => day.locale('en').format(pattern);
 
 function Calendar({ setDates, onClose }: CalendarModalProps & { onClose(): void }) {
   const { t } = useTranslation();
@@ -33,7 +32,7 @@ function Calendar({ setDates, onClose }: CalendarModalProps & { onClose(): void 
   function turn(months: number) {
     const target = month.add(months, 'month');
     return {
-      label: english(target, 'MMMM YYYY'),
+      label: dateText(target, 'MMMM YYYY'),
       disabled: target.isBefore(bounds.start, 'month') || target.isAfter(bounds.end, 'month'),
       onClick: () => setMonth(target),
     };
@@ -47,15 +46,15 @@ function Calendar({ setDates, onClose }: CalendarModalProps & { onClose(): void 
       onClose={onClose}
       actions={<PrimaryButton buttonText={t('actions.confirm')} buttonAction={confirm} />}
     >
-      <div className={styles.calendar} lang="en">
+      <div className={styles.calendar}>
         <IconButton icon="ChevronLeft" {...turn(-1)} />
         <h3 className={styles.month} aria-live="polite">
-          {english(month, 'MMMM YYYY')}
+          {dateText(month, 'MMMM YYYY')}
         </h3>
         <IconButton icon="ChevronRight" {...turn(1)} />
         {days.slice(0, 7).map((day) => (
           <span key={day.day()} className={styles.weekday}>
-            {english(day, 'ddd')}
+            {day.format('ddd')}
           </span>
         ))}
         {days.map((day) => (
@@ -63,7 +62,7 @@ function Calendar({ setDates, onClose }: CalendarModalProps & { onClose(): void 
             key={day.valueOf()}
             type="button"
             className={styles.day}
-            aria-label={english(day, 'MMMM D, YYYY')}
+            aria-label={dateText(day, 'MMMM D, YYYY')}
             aria-pressed={isDayWithin(day, selection)}
             aria-current={day.isSame(dayjs(), 'day') && 'date'}
             data-end={[start, end].some((limit) => limit?.isSame(day, 'day'))}

@@ -4,6 +4,7 @@ import type { RootState } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { createDebouncer } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
+import { i18n } from '@/resources/texts';
 import { sendLines } from '@/sales/operations/announcements';
 import { tableWordFor } from '@/tables/rules/tableLabels';
 import { describeQrOrder, type QrOrder, QUIET_MS, readQrOrder } from '../../rules/realtimePayloads';
@@ -42,8 +43,9 @@ function showQrOrderNotification({ db, store }: Terminal, order: QrOrder): void 
     tableName: order.tableName || bill?.tableName || '',
     receiptNo: order.receiptNo || bill?.receiptNo || '',
   };
-  const tableWord = tableWordFor(displaySettings.activeTableWording ?? {}, 'en') ?? 'Table';
-  showNotice({ ...describeQrOrder(known, tableWord), alertType: 'info' });
+  const { t, language } = i18n;
+  const tableWord = tableWordFor(displaySettings.activeTableWording ?? {}, language) ?? t('transaction.table');
+  showNotice({ ...describeQrOrder(known, tableWord, t), alertType: 'info' });
 }
 
 /** Goes by `kitchenSentAt`, not by which lines are new here: any other pull may have brought them first. */
