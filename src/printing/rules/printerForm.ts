@@ -25,6 +25,13 @@ export function printerOf({ address, port, modelName, roles }: PrinterDraft): Sa
 /** A leading zero is refused: some systems read such a group as octal, and reach another host. */
 export const isValidIpv4 = (text: string) => isIpv4Address(text) && !/(^|\.)0\d/.test(text);
 
+/** While it is being typed: whether an address can still come of it. */
+export function canBecomeIpv4(text: string): boolean {
+  const groups = text.split('.');
+  const last = groups.pop() || '0';
+  return groups.length < 4 && isValidIpv4([...groups, last, '0', '0', '0'].slice(0, 4).join('.'));
+}
+
 /** An empty one stands for the usual port. */
 export const isUsablePort = (text: string) =>
   !text || (/^\d+$/.test(text) && Number(text) > 0 && Number(text) <= 65_535);

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { InfoModal } from '@/components/dialogs';
 import { SettingButtonRow } from '@/components/rows';
 import { SettingsSection } from '@/components/settings';
+import { Notice } from '@/components/surfaces';
 import { useDisplayMedia } from '@/settings/hooks/useDisplayMedia';
 
 export function CustomerDisplayMedia() {
@@ -9,6 +10,7 @@ export function CustomerDisplayMedia() {
   const { fileName, state, pickExternalDisplayMedia, dismissFailure, remove } = useDisplayMedia();
   return (
     <SettingsSection title={t('displaySettings.customerDisplay')}>
+      <Notice>{t('displaySettings.noCustomerDisplay')}</Notice>
       <SettingButtonRow
         faIcon="Monitor"
         title={t('displaySettings.customerDisplayMedia')}

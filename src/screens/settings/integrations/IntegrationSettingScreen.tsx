@@ -16,7 +16,11 @@ export function IntegrationSettingScreen() {
           <WebhookLogCard />
         </>
       ) : (
-        <EmptyState icon="Grid2x2" title={t('integrationSettings.empty')} />
+        <EmptyState
+          icon="Grid2x2"
+          title={t('integrationSettings.empty')}
+          description={t('integrationSettings.emptyDesc')}
+        />
       )}
     </SettingsPage>
   );

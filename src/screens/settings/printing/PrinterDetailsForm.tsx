@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { TextField } from '@/components/fields';
 import { SettingsSection } from '@/components/settings';
 import { Notice } from '@/components/surfaces';
-import { keepDigitsAndDots, type PrinterDraft } from '@/printing/rules/printerForm';
+import { canBecomeIpv4, keepDigitsAndDots, type PrinterDraft } from '@/printing/rules/printerForm';
 import { RECEIPT_ROLE, SMALL_LABEL_ROLE } from '@/printing/rules/printerRoles';
 import styles from './printing.module.css';
 import { RoleSwitches } from './RoleSwitches';
@@ -31,6 +31,7 @@ function TypedAddress({ draft, onChange }: Pick<PrinterDetailsFormProps, 'draft'
         inputMode="decimal"
         placeholder="192.168.1.50"
         value={draft.address}
+        error={canBecomeIpv4(draft.address) ? undefined : t('printingSettings.badAddress')}
         onChangeText={(text) => onChange({ ...draft, address: keepDigitsAndDots(text) })}
       />
       <TextField
