@@ -39,15 +39,16 @@ export function CartListItem(props: CartListItemProps) {
   const { cartItemData: row, showSalesType = true, marksUnsent = true, className } = props;
   const { t } = useTranslation();
   const money = (amount: number) => formatMoney(amount, row.currency);
+  const price = money(discountedSubtotal(row));
   const goneText = row.status === 'Voided' || row.status === 'Transferred' ? GONE_TEXTS[row.status] : undefined;
   return (
     <span className={classNames(styles.columns, styles.line, goneText && styles.gone, className)}>
-      <span className={styles.title}>
+      <span className={styles.title} data-figures={`${row.qty} ${price}`}>
         {marksUnsent && !row.isSent && <AppIcon icon="ShoppingCart" size={14} />}
         {row.titleName}
       </span>
       <Amount className={styles.qty}>{row.qty}</Amount>
-      <Amount className={styles.price}>{money(discountedSubtotal(row))}</Amount>
+      <Amount className={styles.price}>{price}</Amount>
       {row.itemDiscAmount > 0 && (
         <>
           <Fact icon="Tag" className={styles.discount}>

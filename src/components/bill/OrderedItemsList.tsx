@@ -139,6 +139,7 @@ export function OrderedItemsList({ isOrderedItemsOnly, onEditLine }: OrderedItem
         renderItem={renderRow}
         empty={<EmptyCartView isLoading={isRefreshing} />}
         onRefresh={refresh}
+        className={styles.lines}
       />
       {discounted && <ItemDiscountModal line={discounted} onClose={() => setDiscountedId(undefined)} />}
     </div>
