@@ -22,6 +22,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   for (const backend of running) backend.stop();
   await shell.dispose();
   await world.stop();
@@ -253,6 +254,11 @@ describe('network status', () => {
 
   it('probes every minute, gives a probe 15 s, and then asks every 5 s', async () => {
     vi.useFakeTimers();
+    vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+      const limit = new AbortController();
+      setTimeout(() => limit.abort(), ms);
+      return limit.signal;
+    });
     let isAnswering = true;
     const probedAt: number[] = [];
     const began = Date.now();

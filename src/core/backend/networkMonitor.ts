@@ -29,18 +29,16 @@ export function isOnlineNetworkState({ isConnected, isInternetReachable }: Netwo
 }
 
 async function isReachable(fetch: Fetch, healthUrl: URL, cancelled: AbortSignal): Promise<boolean> {
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), PROBE_LIMIT_MS);
   try {
-    const response = await fetch(healthUrl.href, { signal: AbortSignal.any([cancelled, limit.signal]) });
+    const response = await fetch(healthUrl.href, {
+      signal: AbortSignal.any([cancelled, AbortSignal.timeout(PROBE_LIMIT_MS)]),
+    });
     await response.arrayBuffer();
     // A hotel's or a shop's network answers for the back end, with its login page.
     const isLoginPage = response.ok && response.headers.get('content-type')?.includes('text/html');
     return response.status >= 200 && response.status < 500 && !isLoginPage;
   } catch {
     return false;
-  } finally {
-    clearTimeout(timer);
   }
 }
 

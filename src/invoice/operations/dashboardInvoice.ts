@@ -29,8 +29,7 @@ export async function downloadDashboardInvoice(
   signal: AbortSignal,
 ): Promise<string | null> {
   const { db, backend, fetch } = terminal;
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), TIME_LIMIT_MS);
+  const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
     const bill = db.get('TransactionV2', billId);
     const address = bill && backend.isAppOnline() && invoiceAddress(terminal, bill);
@@ -39,7 +38,7 @@ export async function downloadDashboardInvoice(
 
     const response = await fetch(address, {
       headers: { Authorization: `Bearer ${token}` },
-      signal: AbortSignal.any([signal, limit.signal]),
+      signal: AbortSignal.any([signal, limit]),
     });
     const { status, headers } = response;
     const bytes = new Uint8Array(await response.arrayBuffer());
@@ -53,7 +52,5 @@ export async function downloadDashboardInvoice(
   } catch (error) {
     if (!signal.aborted) console.log('Dashboard invoice failed:', error);
     return null;
-  } finally {
-    clearTimeout(timer);
   }
 }

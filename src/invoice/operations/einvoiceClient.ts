@@ -21,22 +21,16 @@ async function callService(
   const token = await backend.accessToken();
   if (!token) throw new EinvoiceApiError(401, 'not_signed_in');
   const address = (config.EINVOICE_URL || config.REALTIME_URL).replace(/\/+$/, '').replace(/^ws/, 'http');
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), TIME_LIMIT_MS);
-  try {
-    const response = await fetch(`${address}/einvoice/v1${path}`, {
-      method,
-      headers: { Authorization: `Bearer ${token}` },
-      signal: limit.signal,
-    });
-    const text = await response.text();
-    if (response.ok) return text;
-    const reply = parseJson(text);
-    const code = isRecord(reply) && typeof reply.error === 'string' ? reply.error : undefined;
-    throw new EinvoiceApiError(response.status, code || undefined);
-  } finally {
-    clearTimeout(timer);
-  }
+  const response = await fetch(`${address}/einvoice/v1${path}`, {
+    method,
+    headers: { Authorization: `Bearer ${token}` },
+    signal: AbortSignal.timeout(TIME_LIMIT_MS),
+  });
+  const text = await response.text();
+  if (response.ok) return text;
+  const reply = parseJson(text);
+  const code = isRecord(reply) && typeof reply.error === 'string' ? reply.error : undefined;
+  throw new EinvoiceApiError(response.status, code || undefined);
 }
 
 /** A hotspot's login page comes with status 200, too. */

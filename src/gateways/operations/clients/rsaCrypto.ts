@@ -1,4 +1,4 @@
-/** The browser's cryptography reads no PKCS#1 key. The library is large, so it is loaded at first use. */
+/** The browser has neither the older padding of encrypted keys nor a reader for PKCS#1 keys. Large, so loaded at first use. */
 const loadForge = async () => (await import('node-forge')).default;
 type Forge = Awaited<ReturnType<typeof loadForge>>;
 
