@@ -3,7 +3,19 @@ import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { openWithTypes } from '../database';
 import { APP_OBJECT_TYPES } from '../records';
-import { bool, date, detached, double, embedded, int, listOf, optional, text, withDefault } from './properties';
+import {
+  bool,
+  date,
+  detached,
+  double,
+  embedded,
+  int,
+  listOf,
+  optional,
+  renamedFrom,
+  text,
+  withDefault,
+} from './properties';
 import { recordType, type Schema } from './recordType';
 
 const Thing = recordType({
@@ -82,6 +94,31 @@ it('keeps what a build does not know, for the build that does', async () => {
     thing,
     { id: 'b', note: '', size: 0, tags: [], parts: [] },
   ]);
+});
+
+it('carries values over to a property with a new name', async () => {
+  const { id, note, size, tags } = Thing.properties;
+  const picture = detached(withDefault(text, ''));
+  const before = await open({ Thing: { ...Thing, properties: { ...Thing.properties, picture } } });
+  before.write((tx) => tx.update('Thing', 'a', { picture: 'of a pot' }));
+  before.close();
+
+  const properties = {
+    ...{ id, tags },
+    remark: renamedFrom('note', note),
+    weight: renamedFrom('size', size),
+    parts: listOf(embedded({ title: renamedFrom('name', text) })),
+    photo: renamedFrom('picture', picture),
+  };
+  const Renamed = recordType({ key: 'id', properties, indexes: [{ on: ['remark'] }] });
+  for (let start = 0; start < 2; start++) {
+    const db = await open({ Thing: Renamed });
+    expect(db.query('Thing').where('remark == "kept"').all()).toEqual([
+      { id: 'a', tags: ['x'], remark: 'kept', weight: 3, parts: [{ title: 'lid' }] },
+    ]);
+    expect(db.read('Thing', 'a', 'photo')).toBe('of a pot');
+    db.close();
+  }
 });
 
 it('starts a property afresh when it becomes another kind', async () => {

@@ -38,18 +38,32 @@ function tableSteps(connection: Connection, [typeName, type]: NamedType): string
     const definitions = columns.map(([name, property]) => columnDefinition(name, property));
     return [`CREATE TABLE ${table} (_row INTEGER PRIMARY KEY, ${definitions.join(', ')})`];
   }
+  const rename = (from: string, to: string) => `ALTER TABLE ${table} RENAME COLUMN ${quoted(from)} TO ${quoted(to)}`;
   return columns.flatMap(([name, property]) => {
     if (storedTypes.get(name) === columnType(property)) return [];
+    const { renamedFrom = '' } = property;
+    if (!storedTypes.has(name) && storedTypes.get(renamedFrom) === columnType(property)) {
+      return [rename(renamedFrom, name)];
+    }
     const add = `ALTER TABLE ${table} ADD COLUMN ${columnDefinition(name, property)}`;
     if (!storedTypes.has(name)) return [add];
     // Values of another kind cannot be read as this one. They are kept under a name that nothing reads.
-    return [`ALTER TABLE ${table} RENAME COLUMN ${quoted(name)} TO ${quoted(`${name}~${storedTypes.size}`)}`, add];
+    return [rename(name, `${name}~${storedTypes.size}`), add];
   });
 }
 
-function detachedTables([typeName, type]: NamedType): string[] {
-  const detached = Object.entries(type.properties).filter(([, property]) => property.isDetached);
-  return detached.map(([name]) => sideTable(typeName, name));
+const detachedOf = (type: RecordType) => Object.entries(type.properties).filter(([, property]) => property.isDetached);
+
+const detachedTables = ([typeName, type]: NamedType) => detachedOf(type).map(([name]) => sideTable(typeName, name));
+
+function sideSteps([typeName, type]: NamedType, storedNames: ReadonlySet<string>): string[] {
+  return detachedOf(type).flatMap(([name, { renamedFrom }]) => {
+    const side = sideTable(typeName, name);
+    if (storedNames.has(side)) return [];
+    const earlier = renamedFrom && sideTable(typeName, renamedFrom);
+    if (earlier && storedNames.has(earlier)) return [`ALTER TABLE ${earlier} RENAME TO ${side}`];
+    return [`CREATE TABLE ${side} (owner INTEGER PRIMARY KEY, value TEXT)`];
+  });
 }
 
 function derivedObjects(namedType: NamedType): Derived[] {
@@ -110,10 +124,10 @@ function plan(connection: Connection, types: readonly NamedType[]): string[] {
   const storedSql = new Set(stored.map(([, , sql]) => sql));
   const storedNames = new Set(stored.map(([, name]) => quoted(String(name))));
   const tables = types.flatMap((type) => tableSteps(connection, type));
-  const sides = types.flatMap(detachedTables).filter((side) => !storedNames.has(side));
+  const sides = types.flatMap((type) => sideSteps(type, storedNames));
 
-  // An index or trigger follows its column when that is renamed, so none of them can be kept then.
-  const startsAfresh = tables.some((step) => step.includes('RENAME COLUMN'));
+  // An index or trigger follows what it names when that is renamed, so none of them can be kept then.
+  const startsAfresh = [...tables, ...sides].some((step) => step.includes(' RENAME '));
   const derived = types.flatMap(derivedObjects);
   const kept = new Set(startsAfresh ? [] : derived.map(({ create }) => create).filter((sql) => storedSql.has(sql)));
   const isDerived = (kind: unknown, sql: string) => kind !== 'table' || sql.endsWith('WITHOUT ROWID');
@@ -122,7 +136,7 @@ function plan(connection: Connection, types: readonly NamedType[]): string[] {
   return [
     ...outdated.map(([kind, name]) => `DROP ${kind} IF EXISTS ${quoted(String(name))}`),
     ...tables,
-    ...sides.map((side) => `CREATE TABLE ${side} (owner INTEGER PRIMARY KEY, value TEXT)`),
+    ...sides,
     ...derived
       .filter(({ create }) => !kept.has(create))
       .flatMap(({ create, fill }) => (fill ? [create, fill] : create)),

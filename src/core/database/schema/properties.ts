@@ -16,6 +16,8 @@ export interface Property<Value = unknown, Input = unknown> {
   readonly generate?: () => Value;
   readonly isDetached?: true;
   readonly isSealed?: true;
+  /** The name under which earlier releases stored it. */
+  readonly renamedFrom?: string;
   readonly element?: Property;
   readonly properties?: Properties;
   /** Checks the value, whatever its static type, and gives the form in which it is stored. */
@@ -173,13 +175,21 @@ export function listOf<Value, Input>(
   };
 }
 
+/** Carries the stored values over from the property's earlier name. */
+export function renamedFrom<P extends Property>(earlierName: string, property: P): P {
+  return { ...property, renamedFrom: earlierName };
+}
+
 /** A record without a key, which lives in a list of its owner. */
 export function embedded<P extends Properties>(properties: P): Property<Snapshot<P>, Values<P>> {
   const entries = Object.entries(properties);
   const decode = (stored: Json) => {
     const members: Record<string, Json> = Object(stored);
     const record: Record<string, unknown> = {};
-    for (const [name, property] of entries) record[name] = decodeOrFallback(property, members[name]);
+    for (const [name, property] of entries) {
+      const storedAs = Object.hasOwn(members, name) ? name : (property.renamedFrom ?? name);
+      record[name] = decodeOrFallback(property, members[storedAs]);
+    }
     return Object.freeze(record) as Snapshot<P>;
   };
   const encode = (input: Record<string, unknown>) => {
