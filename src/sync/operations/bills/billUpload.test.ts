@@ -103,13 +103,15 @@ describe('a push', () => {
     expect(world.requests(BILLS_PATH).filter((request) => request.method === 'POST')).toHaveLength(writes);
   });
 
-  it('does without the terminal column on a back end that lacks it', async () => {
+  it('does without the columns that the back end lacks', async () => {
     const { a, world, remoteBills } = await openTwoTerminals();
     order(a, 1, RICE);
-    const body = { code: 'PGRST204', message: "Could not find the 'pos_id' column" };
-    world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'status', status: 400, body, times: 1 });
+    for (const [after, column] of ['pos_id', 'pax'].entries()) {
+      const body = { code: 'PGRST204', message: `Could not find the '${column}' column of 'transactions'` };
+      world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'status', status: 400, body, after, times: 1 });
+    }
     await pushUnsyncedTransactions(a);
-    expect(remoteBills()).toMatchObject([{ pos_id: null }]);
+    expect(remoteBills()).toMatchObject([{ status: 'Unpaid', pos_id: null, pax: null }]);
   });
 
   it('sends lines once more when their answer is lost, without doubling them', async () => {

@@ -10,8 +10,6 @@ import { type RowsResult, rowsOf } from '../foundations/fetchPaged';
 export interface WriteTarget {
   table: string;
   keyColumn: string;
-  /** A column that older back ends lack; their rows go without it. */
-  newerColumn?: string;
 }
 
 export interface RowWriter {
@@ -28,9 +26,8 @@ interface RowChange {
   seen: Row;
 }
 
-type WriteResult = RowsResult & { error: { code: string } | null };
+type WriteResult = RowsResult & { error: { code: string; message: string } | null };
 
-const UNKNOWN_COLUMN = 'PGRST204';
 /** Answers that speak of the session, the route or the server's load, and not of a row. */
 const GENERAL_STATUSES = [401, 404, 408, 429];
 
@@ -44,13 +41,21 @@ const shapeOf = (row: Row) => Object.keys(row).join();
 
 const without = (column: string, { [column]: _, ...row }: Row): Row => row;
 
-/** Makes the request, and gives the keys of the rows it wrote. */
+/** From "Could not find the 'pos_id' column of 'transactions' in the schema cache". */
+const missingColumn = ({ error }: WriteResult) =>
+  error?.code === 'PGRST204' ? /'([^']+)' column/.exec(error.message)?.[1] : undefined;
+
+/** Makes the request, and gives the keys of the rows it wrote. Rows go without the columns that an older back end lacks. */
 async function written(writer: RowWriter, rows: Row[], request: (rows: Row[]) => PromiseLike<WriteResult>) {
-  const { table, keyColumn, newerColumn } = writer.target;
-  let result = await request(rows);
-  if (result.error?.code === UNKNOWN_COLUMN && newerColumn && rows.some((row) => newerColumn in row)) {
-    console.warn(`[${table}] ${newerColumn} column missing; uploading without it`);
-    result = await request(rows.map((row) => without(newerColumn, row)));
+  const { table, keyColumn } = writer.target;
+  let sent = rows;
+  let result = await request(sent);
+  for (let column = missingColumn(result); column && column !== keyColumn; column = missingColumn(result)) {
+    const missing = column;
+    if (!sent.some((row) => missing in row)) break;
+    console.warn(`[${table}] ${missing} column missing; uploading without it`);
+    sent = sent.map((row) => without(missing, row));
+    result = await request(sent);
   }
   writer.scope.generation.assertCurrent();
   return rowsOf(table, result).map((row) => String(row[keyColumn]));

@@ -12,7 +12,7 @@ import { insertRows, updateRows } from './guardedWrites';
 import { oweLineSearch } from './strandedLines';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
-const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id', newerColumn: 'pos_id' };
+const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id' };
 
 /** Gateways report to the back end, so it may know more of these than the terminal does. */
 const GATEWAY_COLUMNS = [
