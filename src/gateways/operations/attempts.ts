@@ -5,6 +5,7 @@ import { requireBill } from '@/sales/operations/bills';
 import { unsentChanges } from '@/sales/rules/knownVersion';
 import { type AttemptEvent, advance, awaitsStaff, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
 import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
+import { GATEWAYS } from '../rules/gateways';
 
 type Keeper = Pick<Terminal, 'db'>;
 type StepListener = (step: Step, before: GatewayAttempt | undefined) => void;
@@ -35,9 +36,9 @@ function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<T
   const sent = concernsOthers(attempt) && { synced: false };
   if (attempt.phase === 'paid') return { ...gatewayFields(attempt, status), ...sent };
   if (status === 'pending') {
-    // The hosted page's result is found by the order id on the bill's row, so that must stay while the page is open.
-    if (attempt.gateway === 'revenueMonster') return { ...gatewayFields(attempt, status), synced: false };
-    const isTaken = attemptsOn(bill).some(({ gateway }) => gateway === 'revenueMonster');
+    // A result that comes on the bill's row is found by the order id there, so that must stay while the payment is open.
+    if (GATEWAYS[attempt.gateway].answersOnRow) return { ...gatewayFields(attempt, status), synced: false };
+    const isTaken = attemptsOn(bill).some(({ gateway }) => GATEWAYS[gateway].answersOnRow);
     return isTaken ? {} : gatewayFields(attempt, status);
   }
   if (!isNamedOn(bill, attempt)) return {};

@@ -2,6 +2,7 @@ import { createListeners } from '@/core/listeners';
 import { formatMoney } from '@/core/money';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import type { GatewayAttempt } from '../rules/attempt';
+import { GATEWAYS } from '../rules/gateways';
 
 /** The event "UpdateExternalDisplay". Each one says all that is shown: what it leaves out is gone. */
 export interface ExternalDisplayUpdate {
@@ -23,9 +24,9 @@ export function onUpdateExternalDisplay(terminal: Pick<Terminal, 'db'>, listener
 const isShown = (attempt?: GatewayAttempt) => attempt?.phase === 'waiting' && !attempt.isLeft;
 
 function updateFor({ gateway, amount, currency, references: { address } }: GatewayAttempt): ExternalDisplayUpdate {
-  if (gateway === 'revenueMonster') return { paymentUrl: address };
-  const paymentQrCodeTitle = `Scan QR Code to Pay - ${formatMoney(amount, currency)}`;
-  return { [gateway === 'fiuu' ? 'paymentUrl' : 'paymentQrCode']: address, paymentQrCodeTitle };
+  const { kind, displayField } = GATEWAYS[gateway];
+  const title = kind === 'code' && { paymentQrCodeTitle: `Scan QR Code to Pay - ${formatMoney(amount, currency)}` };
+  return displayField ? { [displayField]: address, ...title } : CLEARED;
 }
 
 /** The guest sees a code or page for as long as staff do. */

@@ -35,7 +35,8 @@ async function tellUntilStored(terminal: Terminal, key: AttemptKey, event: Attem
 function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
   return (db.get('TransactionV2', billId)?.paidSplitTransIds ?? []).some((id) => {
     const part = db.get('TransactionV2', id);
-    return part && gatewayOfType(part.paymentGatewayType) === 'revenueMonster' && !part.paymentGatewayTransId;
+    const gateway = part && gatewayOfType(part.paymentGatewayType);
+    return gateway && GATEWAYS[gateway].answersOnRow && !part.paymentGatewayTransId;
   });
 }
 
@@ -67,13 +68,13 @@ async function failureOf({ backend }: Terminal, { gateway }: GatewayAttempt, err
 }
 
 export async function create(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
+  const { answersOnRow } = GATEWAYS[attempt.gateway];
   let event: AttemptEvent;
   try {
-    if (attempt.gateway !== 'revenueMonster' && hasPartWithoutTransId(terminal, attempt.billId))
+    if (!answersOnRow && hasPartWithoutTransId(terminal, attempt.billId))
       await handTransIdToPart(terminal, attempt.billId).catch(logFailure("A part's transaction id was not read:"));
     event = await CLIENTS[attempt.gateway].create(terminal, attempt);
-    if (attempt.gateway === 'revenueMonster' && event.type === 'created')
-      await prepareRow(terminal, attempt, event.references);
+    if (answersOnRow && event.type === 'created') await prepareRow(terminal, attempt, event.references);
   } catch (error) {
     event = await failureOf(terminal, attempt, error);
   }

@@ -42,8 +42,9 @@ export function sharedChargeOn(bill: TransactionV2): Charge | undefined {
 
 export function gatewayFields(attempt: GatewayAttempt, status: string) {
   const { gateway, references } = attempt;
+  const { type, openType = type } = GATEWAYS[gateway];
   return {
-    paymentGatewayType: gateway === 'midtrans' && status === 'pending' ? 'Midtrans' : GATEWAYS[gateway].type,
+    paymentGatewayType: status === 'pending' ? openType : type,
     paymentGatewayTransId: references.transId,
     paymentGatewayOrderId: references.orderId,
     paymentGatewayTransStatus: status,

@@ -3,16 +3,64 @@ import type { PaymentV2 } from '@/core/database';
 /** How the guest pays: on the gateway's page, by scanning a picture, or at a card terminal. */
 type GatewayKind = 'page' | 'code' | 'terminal';
 
-/** In the order in which titles are tried. `title` is part of a method's title; `type` is what a paid bill records. */
-export const GATEWAYS = {
-  revenueMonster: { title: 'Revenue Monster', type: 'Revenue Monster', kind: 'page' },
-  fiuu: { title: 'Fiuu', type: 'Fiuu', kind: 'code' },
-  yeahPayCard: { title: 'YeahPay Card Payment', type: 'YeahPay Card', kind: 'terminal' },
-  yeahPayNow: { title: 'YeahPay PayNow QR', type: 'YeahPay PayNow', kind: 'terminal' },
-  midtrans: { title: 'Midtrans QRIS', type: 'MidTrans', kind: 'code' },
-} as const satisfies Record<string, { title: string; type: string; kind: GatewayKind }>;
+interface GatewayTraits {
+  /** Part of a payment method's title. */
+  readonly title: string;
+  /** What a paid bill records. */
+  readonly type: string;
+  /** What the bill records while the payment is open, if not `type`. */
+  readonly openType?: string;
+  readonly kind: GatewayKind;
+  /** It cannot be asked how a payment stands: it fills in the bill's row in the back end that bears the order id. */
+  readonly answersOnRow?: true;
+  /** Where the customer display expects the page or code. */
+  readonly displayField?: 'paymentUrl' | 'paymentQrCode';
+  /** The title of the banner. */
+  readonly refundFailure: string;
+}
 
-export type Gateway = keyof typeof GATEWAYS;
+/** In the order in which titles are tried. */
+const TRAITS = {
+  revenueMonster: {
+    title: 'Revenue Monster',
+    type: 'Revenue Monster',
+    kind: 'page',
+    answersOnRow: true,
+    displayField: 'paymentUrl',
+    refundFailure: 'Failed to online refund',
+  },
+  fiuu: {
+    title: 'Fiuu',
+    type: 'Fiuu',
+    kind: 'code',
+    displayField: 'paymentUrl',
+    refundFailure: 'Failed to online refund',
+  },
+  yeahPayCard: {
+    title: 'YeahPay Card Payment',
+    type: 'YeahPay Card',
+    kind: 'terminal',
+    refundFailure: 'Failed to perform online refund',
+  },
+  yeahPayNow: {
+    title: 'YeahPay PayNow QR',
+    type: 'YeahPay PayNow',
+    kind: 'terminal',
+    refundFailure: 'Failed to perform online refund',
+  },
+  midtrans: {
+    title: 'Midtrans QRIS',
+    type: 'MidTrans',
+    openType: 'Midtrans',
+    kind: 'code',
+    displayField: 'paymentQrCode',
+    refundFailure: 'Failed to perform online refund',
+  },
+} as const satisfies Record<string, GatewayTraits>;
+
+export type Gateway = keyof typeof TRAITS;
+
+export const GATEWAYS: Readonly<Record<Gateway, GatewayTraits>> = TRAITS;
 
 const IN_ORDER = Object.keys(GATEWAYS) as Gateway[];
 
@@ -55,7 +103,7 @@ export const NO_REFERENCES: References = {
 
 /** Of the two references, the one that is known from the payment's beginning. */
 export function leadingReference(gateway: Gateway) {
-  return gateway === 'revenueMonster'
+  return GATEWAYS[gateway].answersOnRow
     ? ({ name: 'orderId', field: 'paymentGatewayOrderId' } as const)
     : ({ name: 'transId', field: 'paymentGatewayTransId' } as const);
 }

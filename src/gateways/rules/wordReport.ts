@@ -7,10 +7,6 @@ import { GATEWAYS } from './gateways';
 /** Long enough to write a reference down. */
 const WARNING_MS = 30_000;
 
-function refundWarningTitle({ gateway }: GatewayAttempt): string {
-  return ['revenueMonster', 'fiuu'].includes(gateway) ? 'Failed to online refund' : 'Failed to perform online refund';
-}
-
 /** The banner for something that happened to an attempt while nobody looked. */
 export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: string, t: Translate): Notice {
   const { gateway, amount, currency, references, failure, sale } = attempt;
@@ -20,7 +16,7 @@ export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: s
     const text = report === 'paidLate' && sale?.checked.terms.isSplit ? 'partPaidLate' : report;
     return { title: t(`gateway.${text}`), description: payment.join(' · '), alertType };
   }
-  const title = report === 'refundFailed' ? refundWarningTitle(attempt) : t(`gateway.${report}`);
+  const title = report === 'refundFailed' ? GATEWAYS[gateway].refundFailure : t(`gateway.${report}`);
   const reason = failure || (report === 'refundFailed' && t('gateway.refundCutOff'));
   const description = [reason, ...payment, references.transId || references.orderId].filter(Boolean).join(' · ');
   return { title, description, alertType: 'warn', duration: WARNING_MS };
