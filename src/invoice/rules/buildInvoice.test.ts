@@ -74,7 +74,10 @@ test('a long name wraps within its column and makes its row higher', () => {
 });
 
 test.each(INVOICE_LANGUAGE_CODES)('the small font holds all that an invoice in "%s" says by itself', (language) => {
-  const transaction_items = lines(1, `Crème brûlée, phở € £ ¥ ${Object.values(INVOICE_TRANSLATIONS).join(' ')}`);
+  const transaction_items = lines(
+    1,
+    `Crème brûlée, phở € £ ¥ ${Object.values(INVOICE_TRANSLATIONS).flatMap(Object.values).join(' ')}`,
+  );
   for (const completed_at of ['2026-03-05T06:30:00Z', '2026-03-05T18:30:00Z']) {
     expect(draw({ transaction_items, completed_at }, { language }).hasMissingGlyphs()).toBe(false);
   }

@@ -1,10 +1,5 @@
-import { type InvoiceLanguage, normalizeInvoiceLanguage } from '../invoiceTexts';
-
-const INVOICE_INTL_LOCALES: Partial<Record<InvoiceLanguage, string>> = {
-  ms: 'ms-MY',
-  cn: 'zh-Hans-CN',
-  'zh-TW': 'zh-Hant-TW',
-};
+import { TRANSLATION_LANGUAGES } from '@/resources/texts';
+import { normalizeInvoiceLanguage } from '../invoiceTexts';
 
 const TWO_DIGIT_TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h12' } as const;
 
@@ -29,8 +24,8 @@ export function formatInvoiceDateTime(
   timeZone?: string,
 ): { date: string; time: string } {
   const code = normalizeInvoiceLanguage(language);
-  const locale = INVOICE_INTL_LOCALES[code];
-  if (!locale) {
+  const locale = TRANSLATION_LANGUAGES.find(({ invoiceCode }) => invoiceCode === code)?.documentLanguage;
+  if (!locale || code === 'en') {
     const { year, month, day, time } = wallTimeInZone(instant, timeZone, 'short');
     return { date: `${day} ${month} ${year}`, time };
   }

@@ -1,5 +1,6 @@
 import checkout from './checkout.json';
 import common from './common.json';
+import invoice from './invoice.json';
 import kds from './kds.json';
 import membership from './membership.json';
 import onboarding from './onboarding.json';
@@ -14,6 +15,7 @@ import transactions from './transactions.json';
 export const TRANSLATION_EN = {
   ...checkout,
   ...common,
+  ...invoice,
   ...kds,
   ...membership,
   ...onboarding,
