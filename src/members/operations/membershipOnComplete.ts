@@ -14,7 +14,6 @@ export function memberOnBillOf({ db, store, now }: MemberKeeper): MemberOnBill |
   const reward = summary && {
     campaignType: summary.campaignType,
     pointsEarned: summary.pointsEarned,
-    calculatedRewardAmount: summary.calculatedRewardAmount,
     finalRewardAmount: summary.finalRewardAmount,
     eligible: summary.eligible,
     voucherId: selectedVoucherId,
@@ -27,7 +26,7 @@ function rewardFields(reward: MemberReward, now: Date) {
   return {
     rewardType: reward.campaignType === 'cashback' ? 'cashback' : 'voucher',
     voucherId: uuidOrNull(reward.voucherId),
-    calculatedRewardAmount: reward.calculatedRewardAmount,
+    calculatedRewardAmount: reward.finalRewardAmount,
     finalRewardAmount: reward.finalRewardAmount,
     ...(reward.eligible && { rewardStatus: 'successful', rewardIssuedAt: now }),
   };

@@ -4,10 +4,9 @@ import type { MembershipSettings, VoucherSummary } from '@/core/store';
 import { daysFromNow } from './dates';
 
 /** What the vouchers on a bill mean for its member's journal. */
-export type MemberReward = Pick<
-  VoucherSummary,
-  'campaignType' | 'pointsEarned' | 'calculatedRewardAmount' | 'finalRewardAmount' | 'eligible'
-> & { readonly voucherId: string | null };
+export type MemberReward = Pick<VoucherSummary, 'campaignType' | 'pointsEarned' | 'finalRewardAmount' | 'eligible'> & {
+  readonly voucherId: string | null;
+};
 
 /** The member on a bill and what was chosen for them, as plain values. */
 export interface MemberOnBill {

@@ -1,4 +1,5 @@
 import type { ModifierV2 } from '@/core/database';
+import { isChinese } from '@/resources/texts';
 import { parseModifierDetails } from '@/sales/rules/modifiers';
 
 /** Names are not unique, so the number decides. Only a modifier that has left the catalogue has none. */
@@ -39,6 +40,5 @@ export function modifiersOfLine(
 }
 
 export function modifierLabel(modifier: Pick<ModifierV2, 'modifierName' | 'modifierName_CN'>, language: string) {
-  const isChinese = language === 'cn' || language === 'tw';
-  return (isChinese && modifier.modifierName_CN.trim()) || modifier.modifierName;
+  return (isChinese(language) && modifier.modifierName_CN.trim()) || modifier.modifierName;
 }

@@ -1,5 +1,5 @@
 export { flattenTexts, type TextKey, TRANSLATIONS_BY_LANGUAGE, type Translate } from './catalogue';
 export { type DatePattern, dateText } from './dates';
-export { type Language, languageOf, TRANSLATION_LANGUAGES } from './languages';
+export { isChinese, type Language, languageOf, TRANSLATION_LANGUAGES } from './languages';
 export { printedStatusWord } from './printedStatusWord';
 export { hasText, i18n, i18nRef, type Rewording, redrawTexts, rewordTexts } from './translator';

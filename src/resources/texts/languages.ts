@@ -11,6 +11,9 @@ export const TRANSLATION_LANGUAGES = [
 
 export type Language = (typeof TRANSLATION_LANGUAGES)[number]['code'];
 
+/** Whether a reader of it is served with the Chinese names of dishes, modifiers and reasons. */
+export const isChinese = (code: string) => languageOf(code).documentLanguage.startsWith('zh');
+
 /** The language that a stored code stands for: English when the code is unknown. */
 export function languageOf(code: string): (typeof TRANSLATION_LANGUAGES)[number] {
   return TRANSLATION_LANGUAGES.find((language) => language.code === code) ?? TRANSLATION_LANGUAGES[0];

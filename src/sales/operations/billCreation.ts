@@ -1,5 +1,6 @@
 import { isAutoTableLayout, newRecordId, type TransactionV2 } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { nextReceiptNumber, receiptPrefix, sequenceOf } from '../rules/receiptNumbers';
 import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
@@ -75,8 +76,7 @@ export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
     grandTotal: 0,
     roundOff: 0,
     taxDtls: [],
-    billDiscFeat: 0,
-    billDiscParam: 0,
+    ...NO_BILL_DISCOUNT,
     billDiscAmount: 0,
     payments: [{ payMethodName: '', payAmt: 0 }],
     quarnSubFuncId: [],

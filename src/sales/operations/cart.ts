@@ -9,7 +9,14 @@ import {
 } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { findEqualLine, modifierFields } from '../rules/cartLines';
-import { DISCOUNT, divideForDiscount, type ItemDiscount, priceLine, repriceLine } from '../rules/linePricing';
+import {
+  DISCOUNT,
+  divideForDiscount,
+  type ItemDiscount,
+  NO_BILL_DISCOUNT,
+  priceLine,
+  repriceLine,
+} from '../rules/linePricing';
 import {
   MODIFIER_DETAIL_TYPE,
   type ModifierChoice,
@@ -64,7 +71,7 @@ function lookUpModifiers(db: DatabaseReader, choices: readonly ModifierChoice[],
 /** What a line takes from its item, with a new id and no bill discount. */
 export function lineOfItem(item: MenuItem) {
   const { id: itemId, pluNo, titleName, desc, categoryNo, isDiscountable } = item;
-  const noBillDiscount = { billDiscFeat: 0, billDiscParam: 0, billDiscAmount: 0 };
+  const noBillDiscount = { ...NO_BILL_DISCOUNT, billDiscAmount: 0 };
   return { ...newIdentity(), itemId, pluNo, titleName, desc, categoryNo, isDiscountable, ...noBillDiscount };
 }
 

@@ -7,6 +7,7 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 import { recordTillSale } from '@/till/operations/tillEntries';
 import { recordRedemptions } from '@/vouchers/operations/redemptions';
 import type { DiscountTerms } from '../rules/billPricing';
+import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import type { Settlement } from '../rules/payments';
 import { announce } from './announcements';
 import { createTransaction } from './billCreation';
@@ -17,7 +18,6 @@ import { copyLine, updateLine } from './orderLines';
 import { completeSplitTransaction, isPaidUpInParts } from './paidParts';
 
 const CREDIT = 'Credit';
-const NO_BILL_DISCOUNT = { billDiscFeat: 0, billDiscParam: 0 };
 
 function paymentName(db: DatabaseReader, methodId: number): string {
   if (methodId === MEMBER_CREDIT_PAYMENT_METHOD_ID) return CREDIT;

@@ -1,5 +1,6 @@
 import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { priceBill } from '../rules/billPricing';
+import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { SalesError } from '../rules/salesError';
 import { linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
@@ -59,7 +60,7 @@ export function leftToPay(db: DatabaseReader, bill: TransactionV2): { line: Tran
 }
 
 function totalsOf(lines: readonly TransItemV2[]) {
-  const { subtotal, grandTotal, roundOff, taxDtls } = priceBill(lines, { billDiscFeat: 0, billDiscParam: 0 });
+  const { subtotal, grandTotal, roundOff, taxDtls } = priceBill(lines, NO_BILL_DISCOUNT);
   return { subtotal, grandTotal, roundOff, taxDtls };
 }
 

@@ -8,6 +8,7 @@ import { SalesError } from './salesError';
 export const DISCOUNT = { none: 0, amount: 1, percentage: 2 } as const;
 
 export type ItemDiscount = Pick<TransItemV2, 'itemDiscFeat' | 'itemDiscParam'>;
+export const NO_BILL_DISCOUNT = { billDiscFeat: DISCOUNT.none, billDiscParam: 0 };
 export const NO_ITEM_DISCOUNT: ItemDiscount = { itemDiscFeat: DISCOUNT.none, itemDiscParam: 0 };
 
 export type TaxTerms = Omit<TaxDtlsV2, 'taxableAmt' | 'amount'>;

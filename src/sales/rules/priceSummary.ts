@@ -2,7 +2,7 @@ import type { TaxDtlsV2 } from '@/core/database';
 import { formatMoneyIn, type MoneySettings } from '@/core/money';
 import type { DiscountFigures, PriceSummary } from '@/core/store';
 import { type DiscountTerms, type PricedLine, priceBill } from './billPricing';
-import type { ItemDiscount } from './linePricing';
+import { type ItemDiscount, NO_BILL_DISCOUNT } from './linePricing';
 import { type PaymentTerms, settle } from './payments';
 import { type ChosenUnits, linesOfPart, type PaidUnits } from './splitBill';
 
@@ -25,8 +25,7 @@ export interface CalculatedSummary extends PriceSummary, DiscountFigures {
 
 /** Gives the zero summary. */
 export const NOTHING_TO_PRICE: PriceSummaryPayload = {
-  billDiscFeat: 0,
-  billDiscParam: 0,
+  ...NO_BILL_DISCOUNT,
   paidAmountRecords: [],
   isSplit: false,
   splitTransItem: [],

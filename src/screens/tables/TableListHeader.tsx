@@ -5,18 +5,13 @@ import { InfoModal } from '@/components/dialogs';
 import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useTableLayout } from '@/tables/hooks/useOutletTables';
+import { TABLE_LAYOUT_LABELS } from '@/tables/rules/layoutLabels';
 import { TableListSortingModal } from './TableListSortingModal';
 import styles from './tables.module.css';
 
 /** A grey close to the background of either scheme, so that the held tables stand out. */
 export const FREE_COLOR = 'color-mix(in srgb, var(--fill-grey) 45%, var(--primary-background))';
 export const HELD_COLOR = 'var(--success)';
-
-const MODE_TEXTS = {
-  auto_table: 'displaySettings.tableLayoutModeAuto',
-  floor_plan: 'displaySettings.tableLayoutModeFloor',
-  normal_list: 'displaySettings.tableLayoutModeList',
-} as const;
 
 function TableLegendItem({ color, title }: { color: string; title: string }) {
   return (
@@ -34,7 +29,7 @@ function TableModeInfo() {
   const numbering = isDaily ? 'generalsSettings.autoTableNumberingDaily' : 'generalsSettings.autoTableNumberingReuse';
   return (
     <>
-      <p>{`${t('generalsSettings.tableMode')}: ${t(MODE_TEXTS[layoutType])} (${numberingType || '-'})`}</p>
+      <p>{`${t('generalsSettings.tableMode')}: ${t(TABLE_LAYOUT_LABELS[layoutType])} (${numberingType || '-'})`}</p>
       {layoutType === TABLE_LAYOUT_AUTO_TABLE && (
         <p>{`${t('generalsSettings.autoTableDailySequence')}: ${t(numbering)}`}</p>
       )}

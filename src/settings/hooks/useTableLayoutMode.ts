@@ -4,14 +4,7 @@ import { resolveTableLayoutType, type TableLayoutType, tableModeOf, useQuery } f
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
-import type { TextKey } from '@/resources/texts';
 import { saveTableLayoutMode } from '../operations/tableLayoutMode';
-
-export const TABLE_LAYOUT_LABELS = {
-  auto_table: 'displaySettings.tableLayoutModeAuto',
-  normal_list: 'displaySettings.tableLayoutModeList',
-  floor_plan: 'displaySettings.tableLayoutModeFloor',
-} as const satisfies Record<TableLayoutType, TextKey>;
 
 /** How the chosen POS shows and numbers its tables, live. */
 export function useTableLayoutMode() {

@@ -20,7 +20,6 @@ export function summarizeChoice(choice: VoucherChoice, facts: VoucherFacts): Vou
   if (!evaluation?.lines.length) return null;
   const { lines, totalDiscount, totalDiscountBeforeTax, totalDiscountAfterTax, totalCashback } = evaluation;
   const reward = lines.find(({ campaignType }) => campaignType !== 'discount');
-  const points = evaluation.voucherPoints ?? 0;
   return {
     eligible: true,
     isApplied: false,
@@ -32,12 +31,8 @@ export function summarizeChoice(choice: VoucherChoice, facts: VoucherFacts): Vou
     totalCashback,
     campaignType: reward?.campaignType ?? 'discount',
     title: lines.flatMap(({ title }) => title || []).join(', '),
-    discountAmount: totalDiscount,
-    cashbackAmount: totalCashback,
     finalRewardAmount: totalDiscount + totalCashback,
-    calculatedRewardAmount: totalDiscount + totalCashback,
-    earnedPoints: points,
-    pointsEarned: points,
+    pointsEarned: evaluation.voucherPoints ?? 0,
     pointsMultiplier: reward?.campaignType === 'points' ? reward.pointsMultiplier : 1,
     grandTotal: facts.bases?.base ?? 0,
   };

@@ -40,11 +40,8 @@ export interface VoucherSummary {
   totalCashback: number;
   campaignType: VoucherCampaignType;
   title: string;
-  discountAmount: number;
-  cashbackAmount: number;
+  /** Discount and cashback. */
   finalRewardAmount: number;
-  calculatedRewardAmount: number;
-  earnedPoints: number;
   pointsEarned: number;
   pointsMultiplier: number;
   /** The base of after-tax vouchers. */

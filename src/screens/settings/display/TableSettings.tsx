@@ -3,8 +3,9 @@ import { Spinner } from '@/components/indicators';
 import { InfoRow, SettingSelectRow } from '@/components/rows';
 import { SettingsSection } from '@/components/settings';
 import type { TableLayoutType } from '@/core/database';
-import { TABLE_LAYOUT_LABELS, useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
+import { useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
 import { useTableWording } from '@/tables/hooks/useTableWording';
+import { TABLE_LAYOUT_LABELS } from '@/tables/rules/layoutLabels';
 
 /** A floor plan is drawn and chosen in the back office; it is listed only while it is in force. */
 const OFFERED_MODES: TableLayoutType[] = ['auto_table', 'normal_list'];

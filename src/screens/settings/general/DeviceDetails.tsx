@@ -12,8 +12,9 @@ import {
 import { useTerminal } from '@/core/terminal';
 import { attempt } from '@/sales/hooks/attempt';
 import { posChoices } from '@/session/operations/workplace';
-import { TABLE_LAYOUT_LABELS, useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
+import { useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
 import { switchPos, switchQuickService } from '@/settings/operations/modes';
+import { TABLE_LAYOUT_LABELS } from '@/tables/rules/layoutLabels';
 import { useTillLock } from '@/till/hooks/useTillLock';
 
 function TillStatus() {

@@ -8,6 +8,7 @@ import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, useQuery } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
+import { isChinese } from '@/resources/texts';
 
 /** Mount it while it is open. It stays when the refund is refused. */
 export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onClose(): void }) {
@@ -20,10 +21,9 @@ export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onCl
   const reasons = useQuery((db) => db.query('RefundTypesV2'));
   const [chosenId, setChosenId] = useState<string>();
   const chosen = reasons.find(({ refundId }) => refundId === chosenId);
-  const isChinese = ['cn', 'tw'].includes(i18n.language);
   const options = reasons.map(({ refundId, refundDesc, refundDesc_cn }) => ({
     value: refundId,
-    label: (isChinese && refundDesc_cn) || refundDesc,
+    label: (isChinese(i18n.language) && refundDesc_cn) || refundDesc,
   }));
 
   function confirm() {
