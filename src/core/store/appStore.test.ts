@@ -70,7 +70,7 @@ describe('the whole store', () => {
         app.SET_SELECTED_VOUCHER_ID('v1'),
       ),
     );
-    app.clearOpenTrans(store);
+    app.clearOpenBillState(store);
     expect(store.getState()).toEqual(after(...kept));
   });
 });

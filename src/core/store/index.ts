@@ -1,5 +1,5 @@
 export { type AppDispatch, type AppStore, createAppStore } from './appStore';
-export { clearOpenTrans } from './clearOpenTrans';
+export { clearOpenBillState } from './clearOpenBillState';
 export { useAppDispatch, useAppSelector } from './hooks';
 export { openAppStore, type PersistedStore } from './persistence';
 export { RESET_REDUX, type RootState } from './rootReducer';

@@ -24,10 +24,12 @@ export function preSettlementPresave(terminal: Seller, billId: string, summary: 
   changeBill(terminal, requireUnpaidBill(terminal.db, billId), 'preSettlement', totalsOf(summary));
 }
 
+/** The bill's own remark, which staff type in. */
 export function updateTransactionRemark(terminal: Seller, billId: string, transactionRemark: string): void {
   changeBill(terminal, requireBill(terminal.db, billId), 'remark', { transactionRemark });
 }
 
+/** The remark of its refund. */
 export function updateTransactionRemarks(terminal: Seller, billId: string, refundRemarks: string): void {
   changeBill(terminal, requireBill(terminal.db, billId), 'refundRemark', { refundRemarks });
 }

@@ -4,7 +4,7 @@ import {
   CLEAR_CART_ITEM,
   CLEAR_DISCOUNT_CENTS,
   CLEAR_VOUCHER_SUMMARY,
-  clearOpenTrans,
+  clearOpenBillState,
   RESET_MEMBERSHIP_SESSION,
   RESET_PAID_AMOUNT,
   SET_CART_OWNER,
@@ -32,7 +32,7 @@ export const openBillId = ({ store }: Seller) => store.getState().openTrans.tran
 /** The one way out of a bill, whether it is held, paid, voided or closed elsewhere. The cart stays tied to it. */
 export function leaveBill({ store }: Pick<Terminal, 'store'>): void {
   store.dispatch(RESET_PAID_AMOUNT());
-  clearOpenTrans(store);
+  clearOpenBillState(store);
 }
 
 /** Takes vouchers, points, cashback and credit off the open bill. Its member stays logged in. */

@@ -137,7 +137,7 @@ export function voidTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>)
   voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
 }
 
-/** The same for those who need no reason: false says that the line stays as it was. */
+/** Voids it too, for those who need no reason: false says that the line stays as it was. */
 export function deleteTransItem(terminal: Seller, line: Pick<TransItemV2, 'id'>): boolean {
   try {
     voidTransItem(terminal, line);

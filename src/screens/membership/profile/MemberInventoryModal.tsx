@@ -51,7 +51,7 @@ interface MemberInventoryModalProps {
 export function MemberInventoryModal({ memberId, stored, firstMode, onClose }: MemberInventoryModalProps) {
   const { t } = useTranslation();
   const now = useTerminal().now();
-  const operations = useMemberOperations();
+  const { depositItem, redeemItem } = useMemberOperations();
   const days = useAppSelector((state) => state.membership.defaultItemExpiryDays);
   const depositable = useDepositable();
   const [mode, setMode] = useState(firstMode);
@@ -66,7 +66,8 @@ export function MemberInventoryModal({ memberId, stored, firstMode, onClose }: M
 
   function confirm({ itemId, itemName }: MemberStoredItem) {
     swallowSecondTap();
-    operations[`${mode}Item`](memberId, { itemId, itemName, qty });
+    const move = isDeposit ? depositItem : redeemItem;
+    move(memberId, { itemId, itemName, qty });
     showNotice({ title: t(`membershipSettings.${mode}Success`, { qty, itemName }), alertType: 'success' });
     onClose();
   }
