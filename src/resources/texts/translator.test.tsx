@@ -10,7 +10,7 @@ afterEach(() => i18n.changeLanguage('en'));
 test.each([
   ['cn', '三月', 'zh-Hans'],
   ['tw', '三月', 'zh-Hant'],
-  ['ms', 'March', 'ms'],
+  ['ms', 'Mac', 'ms'],
   ['unheard-of', 'March', 'en'],
 ])('dates and the document follow a switch to %s at once', (code, month, documentLanguage) => {
   void i18n.changeLanguage('cn');
