@@ -25,6 +25,7 @@ test('holding a tab is a long press and nothing else; the next key or tap presse
   };
 
   touchFor(500);
+  vi.runAllTimers();
   fireEvent.click(button, { detail: 0 });
   touchFor(499);
   vi.runAllTimers();

@@ -37,10 +37,10 @@ export function DatabaseFailure({ onStartAnew }: { onStartAnew(): void }) {
       </Button>
       <ConfirmationModal
         isOpen={isAsking}
-        setIsOpen={setAsking}
-        confirmationHeader={t('failure.startAnew')}
-        confirmationDesc={t('failure.startAnewDesc')}
-        onAccept={onStartAnew}
+        onClose={() => setAsking(false)}
+        title={t('failure.startAnew')}
+        description={t('failure.startAnewDesc')}
+        onConfirm={onStartAnew}
       />
     </Failure>
   );

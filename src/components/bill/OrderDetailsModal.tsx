@@ -10,7 +10,7 @@ const MISSING = '-';
 
 interface OrderDetailsModalProps {
   isOpen: boolean;
-  setIsOpen: (isOpen: boolean) => void;
+  onClose: () => void;
   bill: TransactionV2 | undefined;
 }
 
@@ -49,8 +49,8 @@ export function OrderDetailsModal({ bill, ...modal }: OrderDetailsModalProps) {
   return (
     <InfoModal
       {...modal}
-      text_Title={`${t('transaction.order')} ${bill?.receiptNo || MISSING}`}
-      text_Description={<Details bill={bill} />}
+      title={`${t('transaction.order')} ${bill?.receiptNo || MISSING}`}
+      description={<Details bill={bill} />}
     />
   );
 }

@@ -39,7 +39,7 @@ export function OrderHeading() {
         <AppIcon icon="Receipt" size={14} />
         <span className={styles.receipt}>{bill?.receiptNo}</span>
       </button>
-      <OrderDetailsModal isOpen={isOpen} setIsOpen={setOpen} bill={bill} />
+      <OrderDetailsModal isOpen={isOpen} onClose={() => setOpen(false)} bill={bill} />
     </>
   );
 }

@@ -7,23 +7,23 @@ import { Modal, ModalDescription, ModalTitle } from './Modal';
 
 interface ConfirmationModalProps {
   isOpen: boolean;
-  setIsOpen: (isOpen: boolean) => void;
-  confirmationHeader: string;
-  confirmationDesc: string;
+  /** After either answer. */
+  onClose: () => void;
+  title: string;
+  description: string;
   isDestructive?: boolean;
-  onAccept?: () => void;
-  onClose?: () => void;
+  onConfirm?: () => void;
 }
 
 export function ConfirmationModal(props: ConfirmationModalProps) {
-  const { isOpen, setIsOpen, confirmationHeader, confirmationDesc, isDestructive, onAccept, onClose } = props;
+  const { isOpen, onClose, title, description, isDestructive, onConfirm } = props;
   const { t } = useTranslation();
-  const answer = (callback?: () => void) => () => {
-    callback?.();
-    setIsOpen(false);
+  const confirm = () => {
+    onConfirm?.();
+    onClose();
   };
   return (
-    <Modal isOpen={isOpen} onRequestClose={answer(onClose)} className={styles.confirmation}>
+    <Modal isOpen={isOpen} onClose={onClose} className={styles.confirmation}>
       <AnimationView
         source={CONFIRM_LOTTIE_LIGHT}
         darkSource={CONFIRM_LOTTIE_DARK}
@@ -31,13 +31,13 @@ export function ConfirmationModal(props: ConfirmationModalProps) {
         autoPlay
         loop
       />
-      <ModalTitle className={styles.headline}>{confirmationHeader}</ModalTitle>
-      <ModalDescription className={styles.explanation}>{confirmationDesc}</ModalDescription>
+      <ModalTitle className={styles.headline}>{title}</ModalTitle>
+      <ModalDescription className={styles.explanation}>{description}</ModalDescription>
       <div className={styles.choices}>
-        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={answer(onAccept)}>
+        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={confirm}>
           {t('actions.confirm')}
         </Button>
-        <Button large variant="outline" onClick={answer(onClose)}>
+        <Button large variant="outline" onClick={() => onClose()}>
           {t('actions.cancel')}
         </Button>
       </div>

@@ -10,12 +10,12 @@ interface DateTimePickerModalProps extends Pick<DateInputProps, 'mode' | 'minimu
   date: Date;
   title?: string;
   onConfirm(date: Date): void;
-  onCancel(): void;
+  onClose(): void;
 }
 
 /** Mount it while it is open. */
 export function DateTimePickerModal(props: DateTimePickerModalProps) {
-  const { date, mode = 'date', title, onConfirm, onCancel, ...bounds } = props;
+  const { date, mode = 'date', title, onConfirm, onClose, ...bounds } = props;
   const { t } = useTranslation();
   const [value, setValue] = useState(() => formatDateInputValue(date, mode));
   const isTime = mode === 'time';
@@ -24,11 +24,11 @@ export function DateTimePickerModal(props: DateTimePickerModalProps) {
       isOpen
       size="small"
       title={title || t(isTime ? 'time.selectTime' : 'time.selectDate')}
-      onClose={onCancel}
+      onClose={onClose}
       onSubmit={() => onConfirm(parseDateInputValue(value, mode, date))}
       actions={
         <>
-          <Button large variant="tinted" onClick={() => onCancel()}>
+          <Button large variant="tinted" onClick={() => onClose()}>
             {t('actions.cancel')}
           </Button>
           <Button large type="submit">

@@ -53,7 +53,7 @@ function DialogCard(props: DialogProps & { atBottom?: boolean }) {
   return (
     <Modal
       {...modal}
-      onRequestClose={busy ? undefined : onClose}
+      onClose={busy ? undefined : onClose}
       ignoresBackdrop={modal.ignoresBackdrop ?? Boolean(onSubmit)}
       className={classNames(styles.card, styles[size], className)}
     >

@@ -3,25 +3,24 @@ import styles from './dialogs.module.css';
 import { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';
 
 interface InfoModalProps {
-  text_Title: string;
-  text_Description?: ReactNode | (() => ReactNode);
+  title: string;
+  description?: ReactNode | (() => ReactNode);
   isOpen: boolean;
-  setIsOpen: (isOpen: boolean) => void;
+  onClose: () => void;
 }
 
-function Body({ content }: { content: InfoModalProps['text_Description'] }) {
+function Body({ content }: { content: InfoModalProps['description'] }) {
   if (typeof content === 'string') return <ModalDescription>{content}</ModalDescription>;
   if (typeof content === 'function') return content();
   return typeof content === 'object' ? content : null;
 }
 
-export function InfoModal({ text_Title, text_Description, isOpen, setIsOpen }: InfoModalProps) {
-  const close = () => setIsOpen(false);
+export function InfoModal({ title, description, isOpen, onClose }: InfoModalProps) {
   return (
-    <Modal isOpen={isOpen} onRequestClose={close} className={styles.info}>
-      <ModalCloseButton onClose={close} />
-      <ModalTitle className={styles.infoTitle}>{text_Title}</ModalTitle>
-      <Body content={text_Description} />
+    <Modal isOpen={isOpen} onClose={onClose} className={styles.info}>
+      <ModalCloseButton onClose={onClose} />
+      <ModalTitle className={styles.infoTitle}>{title}</ModalTitle>
+      <Body content={description} />
     </Modal>
   );
 }

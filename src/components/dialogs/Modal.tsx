@@ -12,7 +12,7 @@ import { useIsScreenInFront } from './useIsScreenInFront';
 interface ModalProps {
   isOpen: boolean;
   /** Escape, "back" or a tap outside. The modal never closes itself; without a handler it cannot be dismissed. */
-  onRequestClose?: () => void;
+  onClose?: () => void;
   ignoresBackdrop?: boolean;
   fullScreen?: boolean;
   /** The card rises from the lower edge of the window. */
@@ -26,12 +26,12 @@ interface ModalProps {
 
 /** A card over a dimmed window, on top of the dialogs opened before it. Name it with a `ModalTitle`. */
 export function Modal(props: ModalProps) {
-  const { isOpen, onRequestClose, ignoresBackdrop, fullScreen, atBottom, initialFocus, className, children } = props;
+  const { isOpen, onClose, ignoresBackdrop, fullScreen, atBottom, initialFocus, className, children } = props;
   // A screen that was left is frozen and could never close its dialog, so the dialog steps aside with it.
   const isShown = useIsScreenInFront() && isOpen;
   const card = useRef<HTMLDivElement>(null);
   const [level, setLevel] = useState(0);
-  const requestClose = useEffectEvent(() => onRequestClose?.());
+  const requestClose = useEffectEvent(() => onClose?.());
 
   useLayoutEffect(() => {
     if (!isShown) return;
@@ -49,7 +49,7 @@ export function Modal(props: ModalProps) {
     details.cancel();
     // Escape is left to the dialog stack, which also knows dialogs that are not nested in one another.
     details.allowPropagation();
-    if (details.reason === 'outside-press' && !ignoresBackdrop) onRequestClose?.();
+    if (details.reason === 'outside-press' && !ignoresBackdrop) onClose?.();
   };
 
   return (

@@ -15,7 +15,7 @@ import { Modal, ModalDescription, ModalTitle } from './Modal';
 
 export interface SyncProgressModalProps {
   isOpen: boolean;
-  setIsOpen: (isOpen: boolean) => void;
+  onClose: () => void;
   /** From 0 to 100; at 100 the work is over. */
   percentLoading: number;
   loadingMsg: string;
@@ -28,7 +28,7 @@ export interface SyncProgressModalProps {
   /** For whoever looks into the failure. Folded away until it is asked for. */
   errorDetails?: string;
   /** Runs once the dialog has been told to go, but not after the extra button. */
-  onClose?: () => void;
+  afterClose?: () => void;
   closeTitle?: string;
   headerTitle?: string;
   headerDesc?: string;
@@ -52,7 +52,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
   const { t } = useTranslation();
   const isMainAction = !props.hasError && !props.hasExtraButton;
   const takeExtra = () => {
-    props.setIsOpen(false);
+    props.onClose();
     props.extraButtonAction?.();
   };
   return (
@@ -72,7 +72,7 @@ function Choices({ close, ...props }: SyncProgressModalProps & { close: () => vo
 /** Reports a long operation over the whole window. While it runs, only the caller can end the dialog. */
 export function SyncProgressModal(props: SyncProgressModalProps) {
   const { t } = useTranslation();
-  const { percentLoading, hasError, headerTitle, headerDesc, onClose } = props;
+  const { percentLoading, hasError, headerTitle, headerDesc, afterClose } = props;
   const isAtEnd = percentLoading === 100;
   const state = hasError ? 'failed' : isAtEnd ? 'complete' : 'running';
   const [mainLine, secondLine] = {
@@ -82,14 +82,14 @@ export function SyncProgressModal(props: SyncProgressModalProps) {
   }[state];
 
   const close = () => {
-    props.setIsOpen(false);
-    if (onClose) runAfterFrames(onClose);
+    props.onClose();
+    if (afterClose) runAfterFrames(afterClose);
   };
 
   return (
     <Modal
       isOpen={props.isOpen}
-      onRequestClose={state === 'running' ? undefined : close}
+      onClose={state === 'running' ? undefined : close}
       fullScreen
       className={styles.progress}
     >

@@ -40,27 +40,19 @@ function createJournal() {
 }
 
 test.each([
-  ['Confirm', () => press('Confirm'), ['accept', 'open false']],
-  ['Cancel', () => press('Cancel'), ['close', 'open false']],
-  ['Escape', () => pressEscape(), ['close', 'open false']],
-  ['the back button of a mouse', () => fireEvent.mouseUp(document.body, { button: 3 }), ['close', 'open false']],
-  ['the backdrop', tapBackdrop, ['close', 'open false']],
+  ['Confirm', () => press('Confirm'), ['accept', 'close']],
+  ['Cancel', () => press('Cancel'), ['close']],
+  ['Escape', () => pressEscape(), ['close']],
+  ['the back button of a mouse', () => fireEvent.mouseUp(document.body, { button: 3 }), ['close']],
+  ['the backdrop', tapBackdrop, ['close']],
   ['a held Escape', () => pressEscape({ repeat: true }), []],
   ['Escape in an input method', () => pressEscape({ isComposing: true }), []],
   ['the card', () => fireEvent.click(screen.getByText('Sure?')), []],
 ])('a confirmation answers %s', (_name, answer, expected) => {
   const { calls, note } = createJournal();
-  render(
-    <ConfirmationModal
-      isOpen
-      setIsOpen={note('open')}
-      confirmationHeader="Sure?"
-      confirmationDesc=""
-      onAccept={note('accept')}
-      onClose={note('close')}
-    />,
-    { wrapper: StrictMode },
-  );
+  render(<ConfirmationModal isOpen title="Sure?" description="" onConfirm={note('accept')} onClose={note('close')} />, {
+    wrapper: StrictMode,
+  });
   answer();
   expect(calls).toEqual(expected);
 });
@@ -73,11 +65,7 @@ test('the small confirmation stays until its owner hides it, and survives render
     return (
       <>
         <input type="button" value="Ask" onClick={showSmallConfirmationModal} />
-        <SmallConfirmationModal
-          confirmationText={text}
-          confirmFunction={note(text)}
-          setIsVisible={hideSmallConfirmationModal}
-        />
+        <SmallConfirmationModal title={text} onConfirm={note(text)} onClose={hideSmallConfirmationModal} />
       </>
     );
   }
@@ -98,7 +86,7 @@ test.each([
   [() => <b>result</b>, 'Titleresult'],
   [7, 'Title'],
 ])('an information dialog with body %#', (body, text) => {
-  render(<InfoModal isOpen setIsOpen={() => {}} text_Title="Title" text_Description={body} />);
+  render(<InfoModal isOpen onClose={() => {}} title="Title" description={body} />);
   expect(dialogText()).toBe(text);
 });
 
@@ -120,9 +108,9 @@ test('a loading card yields to Escape but not to a tap', async () => {
   await dialogGone();
 });
 
-test('a loading modal obeys its handle and Escape only while `visible` is absent', async () => {
+test('a loading modal obeys its handle and Escape only while `isOpen` is absent', async () => {
   const handle = createRef<LoadingModalHandle>();
-  const { rerender } = render(<LoadingModal ref={handle} visible={false} />);
+  const { rerender } = render(<LoadingModal ref={handle} isOpen={false} />);
   act(() => handle.current!.show());
   rerender(<LoadingModal ref={handle} />);
   expect(screen.queryByRole('dialog')).toBeNull();
@@ -132,7 +120,7 @@ test('a loading modal obeys its handle and Escape only while `visible` is absent
   pressEscape();
   await dialogGone();
 
-  rerender(<LoadingModal ref={handle} visible />);
+  rerender(<LoadingModal ref={handle} isOpen />);
   pressEscape();
   expect(screen.getByRole('dialog').hasAttribute('data-open')).toBe(true);
 });
@@ -143,7 +131,7 @@ describe('SyncProgressModal', () => {
     render(
       <SyncProgressModal
         isOpen
-        setIsOpen={note('open')}
+        onClose={note('close')}
         percentLoading={100}
         hasError={false}
         loadingMsg="Working"
@@ -154,7 +142,7 @@ describe('SyncProgressModal', () => {
         completeFooter={<p>Footer</p>}
         hasExtraButton
         extraButtonAction={note('extra')}
-        onClose={note('closed')}
+        afterClose={note('closed')}
         {...props}
       />,
     );
@@ -178,11 +166,11 @@ describe('SyncProgressModal', () => {
     expect(calls).toEqual([]);
   });
 
-  test('runs the extra action at once, and `onClose` only after closing', async () => {
+  test('runs the extra action at once, and `afterClose` only after closing', async () => {
     const calls = show({});
     press('Extra');
     press('Back');
-    expect(calls).toEqual(['open false', 'extra', 'open false']);
+    expect(calls).toEqual(['close', 'extra', 'close']);
     await vi.waitFor(() => expect(calls.slice(3)).toEqual(['closed']));
   });
 });

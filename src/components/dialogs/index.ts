@@ -3,7 +3,7 @@ export { DateTimePickerModal } from './DateTimePickerModal';
 export { BottomSheet, Dialog } from './Dialog';
 export { hasOpenDialog } from './dialogStack';
 export { InfoModal } from './InfoModal';
-export { LoadingModal, type LoadingModalHandle, useLoginLoadingModal, useSmallLoadingModal } from './loadingModals';
+export { LoadingModal, type LoadingModalHandle, useSmallLoadingModal } from './loadingModals';
 export { Modal, ModalCloseButton, ModalDescription, ModalTitle } from './Modal';
 export { SyncProgressModal, type SyncProgressModalProps } from './SyncProgressModal';
 export { IsCoveredContext, useIsScreenInFront } from './useIsScreenInFront';

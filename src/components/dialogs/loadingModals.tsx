@@ -20,13 +20,13 @@ interface LoadingCardProps {
   animation: keyof typeof ANIMATIONS;
   isOpen: boolean;
   text: string;
-  onRequestClose: () => void;
+  onClose: () => void;
   children?: ReactNode;
 }
 
-export function LoadingCard({ animation, isOpen, text, onRequestClose, children }: LoadingCardProps) {
+export function LoadingCard({ animation, isOpen, text, onClose, children }: LoadingCardProps) {
   return (
-    <Modal isOpen={isOpen} onRequestClose={onRequestClose} ignoresBackdrop className={styles.loading}>
+    <Modal isOpen={isOpen} onClose={onClose} ignoresBackdrop className={styles.loading}>
       <AnimationView {...ANIMATIONS[animation]} style={{ width: 80, height: 80 }} autoPlay loop />
       <ModalTitle>{text}</ModalTitle>
       {children}
@@ -34,20 +34,11 @@ export function LoadingCard({ animation, isOpen, text, onRequestClose, children 
   );
 }
 
-function useOwnedLoadingCard() {
-  return useOwnedModal((_props, { isOpen, hide }) => (
-    <LoadingCard animation="dishes" isOpen={isOpen} text="Loading..." onRequestClose={hide} />
-  ));
-}
-
 export function useSmallLoadingModal() {
-  const { OwnedModal, show, hide } = useOwnedLoadingCard();
+  const { OwnedModal, show, hide } = useOwnedModal((_props, { isOpen, hide }) => (
+    <LoadingCard animation="dishes" isOpen={isOpen} text="Loading..." onClose={hide} />
+  ));
   return { SmallLoadingModal: OwnedModal, showSmallLoadingModal: show, hideSmallLoadingModal: hide };
-}
-
-export function useLoginLoadingModal() {
-  const { OwnedModal, show, hide } = useOwnedLoadingCard();
-  return { LoginLoadingModal: OwnedModal, showLoginLoadingModal: show, hideLoginLoadingModal: hide };
 }
 
 export interface LoadingModalHandle {
@@ -55,20 +46,20 @@ export interface LoadingModalHandle {
   hide(): void;
 }
 
-/** Follows `visible` when that is given, and its handle otherwise. */
-export function LoadingModal({ visible, ref }: { visible?: boolean; ref?: Ref<LoadingModalHandle> }) {
+/** Follows `isOpen` when that is given, and its handle otherwise. */
+export function LoadingModal({ isOpen, ref }: { isOpen?: boolean; ref?: Ref<LoadingModalHandle> }) {
   const { t } = useTranslation();
   const [isShown, setShown] = useState(false);
-  const isControlled = visible !== undefined;
+  const isControlled = isOpen !== undefined;
   useImperativeHandle(ref, () => ({ show: () => setShown(!isControlled), hide: () => setShown(false) }), [
     isControlled,
   ]);
   return (
     <LoadingCard
       animation="cube"
-      isOpen={visible ?? isShown}
+      isOpen={isOpen ?? isShown}
       text={t('network.loading')}
-      onRequestClose={() => setShown(false)}
+      onClose={() => setShown(false)}
     />
   );
 }

@@ -7,27 +7,27 @@ import { useOwnedModal } from './useOwnedModal';
 
 interface SmallConfirmationProps {
   /** The user declined. The dialog never hides itself: both callbacks call `hideSmallConfirmationModal` when they want. */
-  setIsVisible: () => void;
-  confirmationText: string;
+  onClose: () => void;
+  title: string;
   /** What to know before answering. */
-  note?: string;
+  description?: string;
   isDestructive?: boolean;
-  confirmFunction: () => void;
+  onConfirm: () => void;
 }
 
 function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) {
-  const { isOpen, setIsVisible, confirmationText, note, isDestructive, confirmFunction } = props;
+  const { isOpen, onClose, title, description, isDestructive, onConfirm } = props;
   const { t } = useTranslation();
   return (
-    <Modal isOpen={isOpen} onRequestClose={setIsVisible} className={styles.small}>
+    <Modal isOpen={isOpen} onClose={onClose} className={styles.small}>
       <AppIcon icon="CircleAlert" size={30} />
-      <ModalTitle className={styles.question}>{confirmationText}</ModalTitle>
-      {note && <ModalDescription className={styles.explanation}>{note}</ModalDescription>}
+      <ModalTitle className={styles.question}>{title}</ModalTitle>
+      {description && <ModalDescription className={styles.explanation}>{description}</ModalDescription>}
       <div className={styles.pair}>
-        <Button large variant="tinted" onClick={() => setIsVisible()}>
+        <Button large variant="tinted" onClick={() => onClose()}>
           {t('actions.cancel')}
         </Button>
-        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={() => confirmFunction()}>
+        <Button large variant={isDestructive ? 'danger' : 'accent'} onClick={() => onConfirm()}>
           {t('actions.confirm')}
         </Button>
       </div>

@@ -40,11 +40,11 @@ export function ScreenHeader(props: ScreenHeaderProps) {
       </h1>
       <ConfirmationModal
         isOpen={isAsking}
-        setIsOpen={setAsking}
-        confirmationHeader={confirmationHeader}
-        confirmationDesc={confirmationDesc}
+        onClose={() => setAsking(false)}
+        title={confirmationHeader}
+        description={confirmationDesc}
         isDestructive
-        onAccept={leave}
+        onConfirm={leave}
       />
     </header>
   );

@@ -111,10 +111,10 @@ test.each([
 });
 
 test('a dialog steps aside while its screen is covered, and comes back with it', async () => {
-  const onRequestClose = vi.fn();
+  const onClose = vi.fn();
   const navigation = pushCheckout(
     () => (
-      <Modal isOpen onRequestClose={onRequestClose}>
+      <Modal isOpen onClose={onClose}>
         Left open
       </Modal>
     ),
@@ -122,7 +122,7 @@ test('a dialog steps aside while its screen is covered, and comes back with it',
   );
   await dialogGone();
   fireEvent.keyDown(document.body, { key: 'Escape' });
-  expect(onRequestClose).not.toHaveBeenCalled();
+  expect(onClose).not.toHaveBeenCalled();
 
   press('Checkout');
   expect(navigation.getCurrentRoute()?.name).toBe('ItemScreen');

@@ -9,20 +9,20 @@ import { BillEinvoiceChip } from './EinvoiceStatusChip';
 import styles from './invoice.module.css';
 
 interface EinvoiceModalProps {
-  isVisible: boolean;
+  isOpen: boolean;
   transactionId: string | null | undefined;
   onClose: () => void;
 }
 
 /** The code with which a guest asks for a bill's e-invoice, and what became of that request. */
-export function EinvoiceModal({ isVisible, transactionId, onClose }: EinvoiceModalProps) {
+export function EinvoiceModal({ isOpen, transactionId, onClose }: EinvoiceModalProps) {
   const { t } = useTranslation();
   const bill = useRecord('TransactionV2', transactionId, ['receiptNo']);
   const { link, threshold } = useEinvoiceLink(transactionId);
   if (!transactionId) return null;
   return (
     <Dialog
-      isOpen={isVisible}
+      isOpen={isOpen}
       onClose={onClose}
       title={t('einvoice.title')}
       description={bill?.receiptNo}

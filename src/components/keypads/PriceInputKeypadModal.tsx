@@ -4,11 +4,11 @@ import { KeypadDialog } from './KeypadDialog';
 import { formatMinorUnitsInput, keyAmount, presetAmount, readKeyedAmount } from './keyedText';
 
 interface PriceInputKeypadModalProps {
-  isVisible: boolean;
+  isOpen: boolean;
   /** Called when it is dismissed. After a confirm, hiding it is left to the owner. */
-  hideModal: () => void;
+  onClose: () => void;
   /** Gets minor units; 0 when nothing was typed. */
-  setPricing: (amount: number) => void;
+  onConfirm: (amount: number) => void;
   title?: string;
   description?: string;
   /** "integer" shows a plain count. */
@@ -17,13 +17,13 @@ interface PriceInputKeypadModalProps {
   initialPrice?: number;
 }
 
-function PriceKeypad({ hideModal, setPricing, title, description, mode, initialPrice }: PriceInputKeypadModalProps) {
+function PriceKeypad({ onClose, onConfirm, title, description, mode, initialPrice }: PriceInputKeypadModalProps) {
   const { t } = useTranslation();
   const [entry, setEntry] = useState(() => presetAmount(initialPrice));
   const amount = readKeyedAmount(entry.text);
 
   function confirm() {
-    setPricing(amount);
+    onConfirm(amount);
     setEntry(presetAmount());
   }
 
@@ -35,11 +35,11 @@ function PriceKeypad({ hideModal, setPricing, title, description, mode, initialP
       isEmpty={entry.text === ''}
       setState={(edit) => setEntry((before) => keyAmount(before, edit))}
       onConfirm={confirm}
-      onClose={hideModal}
+      onClose={onClose}
     />
   );
 }
 
 export function PriceInputKeypadModal(props: PriceInputKeypadModalProps) {
-  return props.isVisible && <PriceKeypad {...props} />;
+  return props.isOpen && <PriceKeypad {...props} />;
 }

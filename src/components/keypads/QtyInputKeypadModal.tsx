@@ -6,9 +6,9 @@ import { KeypadDialog } from './KeypadDialog';
 import { keyQuantity } from './keyedText';
 
 interface QtyInputKeypadModalProps {
-  isVisible: boolean;
+  isOpen: boolean;
   /** Called when it is dismissed, and after a confirm. */
-  hideModal: () => void;
+  onClose: () => void;
   /** Gets 0 when nothing was typed. */
   onConfirm: (quantity: number) => void;
   title?: string;
@@ -17,14 +17,14 @@ interface QtyInputKeypadModalProps {
   basePrice: number;
 }
 
-function QtyKeypad({ hideModal, onConfirm, title, description, basePrice }: QtyInputKeypadModalProps) {
+function QtyKeypad({ onClose, onConfirm, title, description, basePrice }: QtyInputKeypadModalProps) {
   const { t } = useTranslation();
   const [text, setText] = useState('');
   const quantity = Number(text);
 
   function confirm() {
     onConfirm(quantity);
-    hideModal();
+    onClose();
   }
 
   return (
@@ -36,7 +36,7 @@ function QtyKeypad({ hideModal, onConfirm, title, description, basePrice }: QtyI
       isEmpty={text === ''}
       setState={(edit) => setText((before) => keyQuantity(before, edit))}
       onConfirm={confirm}
-      onClose={hideModal}
+      onClose={onClose}
     >
       <AmountRow label={t('itemDetails.basePrice')} amount={formatMoney(basePrice)} />
       <AmountRow label={t('payment.total')} amount={formatMoney(multiply(basePrice, quantity))} emphasis="total" />
@@ -45,5 +45,5 @@ function QtyKeypad({ hideModal, onConfirm, title, description, basePrice }: QtyI
 }
 
 export function QtyInputKeypadModal(props: QtyInputKeypadModalProps) {
-  return props.isVisible && <QtyKeypad {...props} />;
+  return props.isOpen && <QtyKeypad {...props} />;
 }

@@ -57,7 +57,7 @@ export function PrintProgressModal(props: PrintProgressModalProps) {
   };
 
   return (
-    <Modal isOpen onRequestClose={dismiss} fullScreen className={styles.progress}>
+    <Modal isOpen onClose={dismiss} fullScreen className={styles.progress}>
       <AnimationView {...ANIMATIONS[run.state]} autoPlay loop />
       <ModalTitle className={styles.question} aria-live="polite">
         {title}

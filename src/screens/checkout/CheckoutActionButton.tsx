@@ -39,9 +39,9 @@ export function CheckoutActionButton({ billId, completion }: { billId: string; c
         className={styles.action}
       />
       <SmallConfirmationModal
-        confirmationText={t('checkout.paymentConfirmation')}
-        confirmFunction={proceed}
-        setIsVisible={hideSmallConfirmationModal}
+        title={t('checkout.paymentConfirmation')}
+        onConfirm={proceed}
+        onClose={hideSmallConfirmationModal}
       />
     </>
   );

@@ -36,7 +36,7 @@ export function CompletionModals({ billId, completion: { state, reset }, onDone 
     <>
       <SyncProgressModal
         isOpen={isOpen}
-        setIsOpen={() => setDismissed(state)}
+        onClose={() => setDismissed(state)}
         percentLoading={paid ? 100 : CHECKS_DONE_PERCENT}
         loadingMsg={t('completeOrder.completingOrder')}
         failedMsg={t('completeOrder.orderFailed')}
@@ -52,7 +52,7 @@ export function CompletionModals({ billId, completion: { state, reset }, onDone 
         extraButtonTitle={t('completeOrder.printReceipt')}
         extraButtonAction={() => setHasPrintRequest(true)}
         closeTitle={t(paid ? 'completeOrder.noReceipt' : 'actions.back')}
-        onClose={finish}
+        afterClose={finish}
       />
       <PrintRequestModal
         hasPrintRequest={hasPrintRequest}

@@ -29,7 +29,7 @@ export function InitialFullSyncScreen() {
         headerTitle: t('sync.firstLoginReadyTitle'),
         headerDesc: t('sync.firstLoginReadyDescription'),
         closeTitle: t('sync.enterPos'),
-        onClose: () => dispatch(SET_NEW_LOGIN({ newLogin: false })),
+        afterClose: () => dispatch(SET_NEW_LOGIN({ newLogin: false })),
       };
     }
     if (!isOnline) {
@@ -39,7 +39,7 @@ export function InitialFullSyncScreen() {
         errorMsg: t('sync.firstLoginOffline'),
         errorDetails: undefined,
         closeTitle: t('actions.back'),
-        onClose: goBack,
+        afterClose: goBack,
       };
     }
     if (!hasErrorSync) return { progressMsg: describeTask(t, currentTask, rowCounts[currentTask]) };
@@ -49,7 +49,7 @@ export function InitialFullSyncScreen() {
       extraButtonTitle: t('actions.retry'),
       extraButtonAction: retry,
       closeTitle: t('actions.back'),
-      onClose: goBack,
+      afterClose: goBack,
     };
   }
 
@@ -57,7 +57,7 @@ export function InitialFullSyncScreen() {
     <div className={styles.screen}>
       <SyncProgressModal
         isOpen
-        setIsOpen={stayOpen}
+        onClose={stayOpen}
         percentLoading={percentLoadingSync}
         loadingMsg={t('sync.firstLoginLoading')}
         completeMsg={t('sync.completed')}

@@ -61,6 +61,6 @@ function Prompt({ email, onSignIn, onLater }: PromptProps) {
 }
 
 /** The password lives only as long as the prompt shows. */
-export function SessionExpiredModal({ isVisible, ...prompt }: PromptProps & { isVisible: boolean }) {
-  return isVisible && <Prompt {...prompt} />;
+export function SessionExpiredModal({ isOpen, ...prompt }: PromptProps & { isOpen: boolean }) {
+  return isOpen && <Prompt {...prompt} />;
 }

@@ -21,13 +21,8 @@ export function SyncManager() {
 
   return (
     <>
-      <LoadingModal visible={isLoading && !isSessionExpired && !isKitchen} />
-      <SessionExpiredModal
-        isVisible={isSessionExpired}
-        email={email}
-        onSignIn={signIn}
-        onLater={dismissSessionPrompt}
-      />
+      <LoadingModal isOpen={isLoading && !isSessionExpired && !isKitchen} />
+      <SessionExpiredModal isOpen={isSessionExpired} email={email} onSignIn={signIn} onLater={dismissSessionPrompt} />
     </>
   );
 }

@@ -55,11 +55,11 @@ export function TableListHeader() {
       />
       <InfoModal
         isOpen={dialog === 'legend'}
-        setIsOpen={close}
-        text_Title={t('tableList.tableLegend')}
-        text_Description={<TableModeInfo />}
+        onClose={close}
+        title={t('tableList.tableLegend')}
+        description={<TableModeInfo />}
       />
-      <TableListSortingModal isVisible={dialog === 'sorting'} hideTableListSortingModal={close} />
+      <TableListSortingModal isOpen={dialog === 'sorting'} onClose={close} />
     </div>
   );
 }

@@ -13,11 +13,11 @@ const OPTIONS = [
 ] as const;
 
 interface TableListSortingModalProps {
-  isVisible: boolean;
-  hideTableListSortingModal: () => void;
+  isOpen: boolean;
+  onClose: () => void;
 }
 
-export function TableListSortingModal({ isVisible, hideTableListSortingModal: hide }: TableListSortingModalProps) {
+export function TableListSortingModal({ isOpen, onClose: hide }: TableListSortingModalProps) {
   const { t } = useTranslation();
   const dispatch = useAppDispatch();
   const chosenId = useAppSelector((state) => state.displaySettings.tableSortMethodID);
@@ -28,7 +28,7 @@ export function TableListSortingModal({ isVisible, hideTableListSortingModal: hi
   }
 
   return (
-    <Dialog isOpen={isVisible} onClose={hide} title={t('tableList.tableSortTitle')} size="small">
+    <Dialog isOpen={isOpen} onClose={hide} title={t('tableList.tableSortTitle')} size="small">
       <div className={styles.sortOptions}>
         {OPTIONS.map(({ id, title, icon, name }) => (
           <button key={id} type="button" aria-pressed={id === chosenId} onClick={() => choose(id, name)}>

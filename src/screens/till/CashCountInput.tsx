@@ -58,12 +58,12 @@ function CountLine({ line: { denomination, quantity, value }, onChange }: CountL
       />
       <IconButton icon="Plus" label={t('till.more')} tabIndex={-1} onClick={() => onChange(quantity + 1)} />
       <PriceInputKeypadModal
-        isVisible={isKeying}
+        isOpen={isKeying}
         mode="integer"
         title={name}
         initialPrice={quantity}
-        hideModal={() => setKeying(false)}
-        setPricing={(keyed) => {
+        onClose={() => setKeying(false)}
+        onConfirm={(keyed) => {
           setKeying(false);
           onChange(keyed);
         }}

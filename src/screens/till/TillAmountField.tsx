@@ -24,11 +24,11 @@ export function TillAmountField({ label, amount, placeholder, onChange }: TillAm
         </span>
       </button>
       <PriceInputKeypadModal
-        isVisible={isKeying}
+        isOpen={isKeying}
         title={label}
         initialPrice={amount ?? undefined}
-        hideModal={() => setKeying(false)}
-        setPricing={(keyed) => {
+        onClose={() => setKeying(false)}
+        onConfirm={(keyed) => {
           setKeying(false);
           onChange(keyed);
         }}

@@ -20,9 +20,9 @@ function LogoutCard() {
         {t('userScreen.logout')}
       </button>
       <SmallConfirmationModal
-        confirmationText={t('userScreen.logoutConfirmation')}
-        setIsVisible={hideSmallConfirmationModal}
-        confirmFunction={() => {
+        title={t('userScreen.logoutConfirmation')}
+        onClose={hideSmallConfirmationModal}
+        onConfirm={() => {
           hideSmallConfirmationModal();
           logoutUser();
         }}

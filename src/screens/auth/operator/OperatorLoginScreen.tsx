@@ -45,7 +45,7 @@ export function OperatorLoginScreen() {
         {mode === 'login' &&
           (outlet?.isEnableOperator ? <PinLogin /> : <CashierLogin hasOutlet={Boolean(outlet)} isPlaced={isPlaced} />)}
       </div>
-      <LoadingModal visible={pull.isLoading} />
+      <LoadingModal isOpen={pull.isLoading} />
     </AuthShell>
   );
 }

@@ -15,16 +15,16 @@ export function OutletLogoutButton() {
         {t('userScreen.logout')}
       </Button>
       <SmallConfirmationModal
-        confirmationText={t('outletAuth.logoutWarning')}
+        title={t('outletAuth.logoutWarning')}
         isDestructive
-        note={warning && `${warning.title}\n${warning.description}`}
-        setIsVisible={hideSmallConfirmationModal}
-        confirmFunction={() => {
+        description={warning && `${warning.title}\n${warning.description}`}
+        onClose={hideSmallConfirmationModal}
+        onConfirm={() => {
           hideSmallConfirmationModal();
           void logoutOutlet();
         }}
       />
-      <LoadingModal visible={isLoading} />
+      <LoadingModal isOpen={isLoading} />
     </>
   );
 }

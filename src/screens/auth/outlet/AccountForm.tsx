@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button, PrimaryButton } from '@/components/buttons';
-import { useLoginLoadingModal } from '@/components/dialogs';
+import { useSmallLoadingModal } from '@/components/dialogs';
 import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import { REGISTRATION_NOTICES, type RegistrationRefusal } from '@/session/rules/registration';
@@ -52,15 +52,15 @@ export function AccountForm({
   links,
   children,
 }: AccountFormProps) {
-  const { LoginLoadingModal, showLoginLoadingModal, hideLoginLoadingModal } = useLoginLoadingModal();
+  const { SmallLoadingModal, showSmallLoadingModal, hideSmallLoadingModal } = useSmallLoadingModal();
 
   async function submit() {
     if (flaw) return showRefusal(flaw);
-    showLoginLoadingModal();
+    showSmallLoadingModal();
     // The modal can be dismissed while its request goes on.
     if (request.isLoading) return;
     await onSubmit();
-    hideLoginLoadingModal();
+    hideSmallLoadingModal();
   }
 
   return (
@@ -78,7 +78,7 @@ export function AccountForm({
         <PrimaryButton buttonText={buttonText} className={styles.submit} />
         {links}
       </div>
-      <LoginLoadingModal />
+      <SmallLoadingModal />
     </form>
   );
 }

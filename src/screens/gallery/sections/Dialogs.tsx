@@ -31,22 +31,21 @@ function Questions() {
       <Button onClick={() => setInforming(true)}>InfoModal</Button>
       <ConfirmationModal
         isOpen={isAsking}
-        setIsOpen={setAsking}
-        confirmationHeader={sample('checkout.cancelConfirmation')}
-        confirmationDesc={sample('checkout.cancelDiscountConfirmationDesc')}
-        onAccept={report('Accepted')}
-        onClose={report('Declined')}
+        onClose={() => setAsking(false)}
+        title={sample('checkout.cancelConfirmation')}
+        description={sample('checkout.cancelDiscountConfirmationDesc')}
+        onConfirm={report('Accepted')}
       />
       <SmallConfirmationModal
-        confirmationText={sample('outletAuth.logoutWarning')}
-        confirmFunction={hideSmallConfirmationModal}
-        setIsVisible={hideSmallConfirmationModal}
+        title={sample('outletAuth.logoutWarning')}
+        onConfirm={hideSmallConfirmationModal}
+        onClose={hideSmallConfirmationModal}
       />
       <InfoModal
         isOpen={isInforming}
-        setIsOpen={setInforming}
-        text_Title={sample('generalsSettings.autoTableDailySequence')}
-        text_Description={sample('generalsSettings.autoTableDailySequenceDesc')}
+        onClose={() => setInforming(false)}
+        title={sample('generalsSettings.autoTableDailySequence')}
+        description={sample('generalsSettings.autoTableDailySequenceDesc')}
       />
     </Specimen>
   );
@@ -86,7 +85,7 @@ function Progress() {
       <SyncProgressModal
         {...progress}
         isOpen={isOpen}
-        setIsOpen={setOpen}
+        onClose={() => setOpen(false)}
         loadingMsg={sample('sync.loading')}
         completeMsg={sample('sync.completed')}
         failedMsg={sample('sync.failed')}

@@ -15,7 +15,7 @@ const MISSING_BILL = { id: 'missing', receiptNo: 'Missing bill', status: 'not on
 
 export function Invoices() {
   const preview = useRef<InvoicePreviewModalHandle>(null);
-  const [einvoice, setEinvoice] = useState({ transactionId: '', isVisible: false });
+  const [einvoice, setEinvoice] = useState({ transactionId: '', isOpen: false });
   const bills = useQuery((db) =>
     db.query('TransactionV2').sort('endDatetime', 'desc').slice(0, 4).select(['receiptNo', 'status']),
   );
@@ -32,12 +32,12 @@ export function Invoices() {
       {[...bills, MISSING_BILL].map(({ id, receiptNo, status }) => (
         <Specimen key={id} title={`${receiptNo}, ${status}`}>
           <Button onClick={() => preview.current?.show({ id })}>InvoicePreviewModal</Button>
-          <Button onClick={() => setEinvoice({ transactionId: id, isVisible: true })}>EinvoiceModal</Button>
+          <Button onClick={() => setEinvoice({ transactionId: id, isOpen: true })}>EinvoiceModal</Button>
           <BillEinvoiceChip transactionId={id} />
         </Specimen>
       ))}
       <InvoicePreviewModal ref={preview} />
-      <EinvoiceModal {...einvoice} onClose={() => setEinvoice({ ...einvoice, isVisible: false })} />
+      <EinvoiceModal {...einvoice} onClose={() => setEinvoice({ ...einvoice, isOpen: false })} />
     </>
   );
 }

@@ -24,18 +24,8 @@ export function Keypads() {
       <Specimen title="PriceInputKeypadModal and QtyInputKeypadModal">
         <Button onClick={() => setOpen('price')}>Price: {formatMoney(price)}</Button>
         <Button onClick={() => setOpen('quantity')}>Quantity: {quantity}</Button>
-        <PriceInputKeypadModal
-          isVisible={open === 'price'}
-          hideModal={hide}
-          initialPrice={price}
-          setPricing={takePrice}
-        />
-        <QtyInputKeypadModal
-          isVisible={open === 'quantity'}
-          hideModal={hide}
-          basePrice={price}
-          onConfirm={setQuantity}
-        />
+        <PriceInputKeypadModal isOpen={open === 'price'} onClose={hide} initialPrice={price} onConfirm={takePrice} />
+        <QtyInputKeypadModal isOpen={open === 'quantity'} onClose={hide} basePrice={price} onConfirm={setQuantity} />
       </Specimen>
       <Specimen title="CategoryButton" onScreen>
         {CATEGORIES.map((name) => (

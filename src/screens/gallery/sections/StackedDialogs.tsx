@@ -29,12 +29,12 @@ export function StackedDialogs() {
       <Button onClick={() => setEditing(true)}>Form</Button>
       <ConfirmationModal
         isOpen={isAsking}
-        setIsOpen={setAsking}
-        confirmationHeader={sample('checkout.cancelConfirmation')}
-        confirmationDesc={sample('connectivitySettings.resetDataDescription')}
-        onAccept={close}
+        onClose={() => setAsking(false)}
+        title={sample('checkout.cancelConfirmation')}
+        description={sample('connectivitySettings.resetDataDescription')}
+        onConfirm={close}
       />
-      <Modal isOpen={isEditing} onRequestClose={close} initialFocus={nameField} className={styles.form}>
+      <Modal isOpen={isEditing} onClose={close} initialFocus={nameField} className={styles.form}>
         <ModalTitle className={styles.formTitle}>{sample('generalsSettings.deviceDetails')}</ModalTitle>
         <TextField ref={nameField} label={sample('outletAuth.name')} value={name} onChangeText={setName} />
         <TerminalDropdown label={sample('userAuth.posIdLabel')} />

@@ -70,10 +70,10 @@ function EntryActions({ entry }: { entry: MembershipTransaction }) {
       </Button>
       {isRefundable && isElsewhere && <Notice className={styles.whyNot}>{t('transaction.otherOutlet')}</Notice>}
       <SmallConfirmationModal
-        confirmationText={t('transaction.confirmRefund')}
+        title={t('transaction.confirmRefund')}
         isDestructive
-        confirmFunction={() => attempt(refund)}
-        setIsVisible={hideSmallConfirmationModal}
+        onConfirm={() => attempt(refund)}
+        onClose={hideSmallConfirmationModal}
       />
       <PrintRequestModal
         hasPrintRequest={hasPrintRequest}

@@ -91,15 +91,15 @@ export function TopUpSection({ member }: { member: Membership }) {
         buttonAction={askAmount}
       />
       <PriceInputKeypadModal
-        isVisible={isKeying}
+        isOpen={isKeying}
         description={`${member.name} · ${method?.titleName}`}
-        hideModal={() => setKeying(false)}
-        setPricing={submitCreditAmount}
+        onClose={() => setKeying(false)}
+        onConfirm={submitCreditAmount}
       />
       <SmallConfirmationModal
-        confirmationText={t('membershipSettings.confirmCredit', { amount: formatMoney(asked.paid) })}
-        confirmFunction={() => answer(true)}
-        setIsVisible={() => answer(false)}
+        title={t('membershipSettings.confirmCredit', { amount: formatMoney(asked.paid) })}
+        onConfirm={() => answer(true)}
+        onClose={() => answer(false)}
       />
     </section>
   );

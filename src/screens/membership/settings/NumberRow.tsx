@@ -22,7 +22,7 @@ export function NumberKeypad({ title, allowsZero, onNumber, onClose }: NumberKey
     if (value > 0 || allowsZero) onNumber(value);
     else showNotice({ title: t('membershipSettings.notifierInvalidRate'), alertType: 'error' });
   }
-  return <PriceInputKeypadModal isVisible mode="integer" title={title} hideModal={onClose} setPricing={confirm} />;
+  return <PriceInputKeypadModal isOpen mode="integer" title={title} onClose={onClose} onConfirm={confirm} />;
 }
 
 interface NumberRowProps extends Omit<NumberKeypadProps, 'onClose'> {

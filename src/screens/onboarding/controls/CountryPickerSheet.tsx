@@ -18,7 +18,7 @@ export function Flag({ code }: { code: string }) {
 
 interface CountryPickerSheetProps {
   title: string;
-  visible: boolean;
+  isOpen: boolean;
   onClose(): void;
   onSelect(code: string): void;
   selectedCode: string;
@@ -77,9 +77,9 @@ function CountrySearch(props: CountryPickerSheetProps & { inputRef: RefObject<HT
 
 export function CountryPickerSheet(props: CountryPickerSheetProps) {
   const input = useRef<HTMLInputElement>(null);
-  const { title, visible, onClose } = props;
+  const { title, isOpen, onClose } = props;
   return (
-    <BottomSheet isOpen={visible} onClose={onClose} title={title} initialFocus={input} className={styles.sheet}>
+    <BottomSheet isOpen={isOpen} onClose={onClose} title={title} initialFocus={input} className={styles.sheet}>
       <CountrySearch {...props} inputRef={input} />
     </BottomSheet>
   );

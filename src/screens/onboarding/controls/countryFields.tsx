@@ -38,7 +38,7 @@ export function PhoneNumberField(props: PhoneNumberFieldProps) {
       </div>
       <CountryPickerSheet
         title={label}
-        visible={isOpen}
+        isOpen={isOpen}
         onClose={() => setOpen(false)}
         onSelect={onCountryChange}
         selectedCode={code}
@@ -66,7 +66,7 @@ export function CountryCurrencyField({ label, value, onChange }: CountryCurrency
       </PickerField>
       <CountryPickerSheet
         title={label}
-        visible={isOpen}
+        isOpen={isOpen}
         onClose={() => setOpen(false)}
         onSelect={onChange}
         selectedCode={value}

@@ -104,7 +104,7 @@ export function LegendButton() {
   return (
     <>
       <IconButton icon="Info" label={title} className={styles.quiet} onClick={() => setOpen(true)} />
-      <InfoModal isOpen={isOpen} setIsOpen={setOpen} text_Title={title} text_Description={<OrderInfoLegend />} />
+      <InfoModal isOpen={isOpen} onClose={() => setOpen(false)} title={title} description={<OrderInfoLegend />} />
     </>
   );
 }

@@ -33,13 +33,13 @@ export function ItemDetails({ item, onClose }: { item: ItemV2; onClose: () => vo
     onClose();
   }
 
-  const keypad = { isVisible: true, description: item.titleName, hideModal: onClose };
+  const keypad = { isOpen: true, description: item.titleName, onClose: onClose };
   if (step === 'price') {
     const takePrice = (price: number) => {
       setOpenPrice(price);
       setStep('sheet');
     };
-    return <PriceInputKeypadModal {...keypad} initialPrice={currentPrice} setPricing={takePrice} />;
+    return <PriceInputKeypadModal {...keypad} initialPrice={currentPrice} onConfirm={takePrice} />;
   }
   if (step === 'quantity') return <QtyInputKeypadModal {...keypad} basePrice={currentPrice} onConfirm={add} />;
   return (

@@ -72,7 +72,7 @@ export function ItemDetailsModal(props: ItemDetailsModalProps) {
   );
 
   return (
-    <Modal isOpen onRequestClose={onClose} className={isLandscape ? styles.wide : styles.tall}>
+    <Modal isOpen onClose={onClose} className={isLandscape ? styles.wide : styles.tall}>
       {isLandscape && <div className={styles.summary}>{summary}</div>}
       <div className={styles.main}>
         <div className={styles.scroller}>

@@ -25,7 +25,7 @@ type Opener = (pending: Pending) => void;
 function PendingDialog({ item, dialog, onClose }: Pending & { onClose: () => void }) {
   const addItem = useAddItem();
   const currentPrice = useScheduledPrice(item);
-  const keypad = { isVisible: true, description: item.titleName, hideModal: onClose };
+  const keypad = { isOpen: true, description: item.titleName, onClose: onClose };
 
   function addAt(price: number) {
     addItem({ itemId: item.id, qty: 1, price });
@@ -33,7 +33,7 @@ function PendingDialog({ item, dialog, onClose }: Pending & { onClose: () => voi
   }
 
   if (dialog === 'details') return <ItemDetails item={item} onClose={onClose} />;
-  if (dialog === 'price') return <PriceInputKeypadModal {...keypad} initialPrice={currentPrice} setPricing={addAt} />;
+  if (dialog === 'price') return <PriceInputKeypadModal {...keypad} initialPrice={currentPrice} onConfirm={addAt} />;
   return (
     <QtyInputKeypadModal {...keypad} basePrice={currentPrice} onConfirm={(qty) => addItem({ itemId: item.id, qty })} />
   );

@@ -60,12 +60,11 @@ function ReportFigures({ view, tilesTitle }: { view: ReportView; tilesTitle?: st
   );
 }
 
-function ReportLoadingModal({ isVisible, visibleFunc }: { isVisible: boolean; visibleFunc(isVisible: boolean): void }) {
+function ReportLoadingModal({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
   const { t } = useTranslation();
-  const close = () => visibleFunc(false);
   return (
-    <LoadingCard animation="dishes" isOpen={isVisible} text={t('network.loading')} onRequestClose={close}>
-      <Button variant="tinted" onClick={close}>
+    <LoadingCard animation="dishes" isOpen={isOpen} text={t('network.loading')} onClose={onClose}>
+      <Button variant="tinted" onClick={() => onClose()}>
         {t('actions.close')}
       </Button>
     </LoadingCard>
@@ -74,12 +73,12 @@ function ReportLoadingModal({ isVisible, visibleFunc }: { isVisible: boolean; vi
 
 /** Comes once the wait is longer than a blink. Closing it does not stop the work. */
 function Waiting() {
-  const [isVisible, setVisible] = useState(false);
+  const [isOpen, setOpen] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setVisible(true), BLINK_MS);
+    const timer = setTimeout(() => setOpen(true), BLINK_MS);
     return () => clearTimeout(timer);
   }, []);
-  return <ReportLoadingModal isVisible={isVisible} visibleFunc={setVisible} />;
+  return <ReportLoadingModal isOpen={isOpen} onClose={() => setOpen(false)} />;
 }
 
 /** The layout of every report. */

@@ -75,12 +75,12 @@ export function AboutSettingScreen() {
         <TimeRows />
       </SettingsSection>
       <SmallConfirmationModal
-        confirmationText={t('outletAuth.clearDataWarning')}
+        title={t('outletAuth.clearDataWarning')}
         isDestructive
-        confirmFunction={confirm}
-        setIsVisible={hideSmallConfirmationModal}
+        onConfirm={confirm}
+        onClose={hideSmallConfirmationModal}
       />
-      <LoadingModal visible={isDeleting} />
+      <LoadingModal isOpen={isDeleting} />
     </SettingsPage>
   );
 }

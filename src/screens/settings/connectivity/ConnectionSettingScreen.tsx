@@ -67,14 +67,14 @@ function DataApi() {
       />
       <SyncProgressModal
         isOpen={progress.isLoadingSync}
-        setIsOpen={progress.setIsLoadingSync}
+        onClose={() => progress.setIsLoadingSync(false)}
         percentLoading={progress.percentLoadingSync}
         loadingMsg={t('sync.loading')}
         completeMsg={t('sync.completed')}
         hasError={progress.hasErrorSync}
         {...wordSyncFailure(progress, t)}
       />
-      <LoadingModal visible={running === 'push'} />
+      <LoadingModal isOpen={running === 'push'} />
     </SettingsSection>
   );
 }

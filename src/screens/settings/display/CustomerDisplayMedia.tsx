@@ -29,10 +29,10 @@ export function CustomerDisplayMedia() {
         onPress={remove}
       />
       <InfoModal
-        text_Title={t('notice.title')}
-        text_Description={t('displaySettings.customerDisplayMediaFailed')}
+        title={t('notice.title')}
+        description={t('displaySettings.customerDisplayMediaFailed')}
         isOpen={state === 'failed'}
-        setIsOpen={dismissFailure}
+        onClose={dismissFailure}
       />
     </SettingsSection>
   );

@@ -32,7 +32,7 @@ function ExplainedChoice({ icon, title, explanation, labels, value, onChange }: 
         value={String(value)}
         onChange={(id) => onChange(Number(id), labels[Number(id)] ?? '')}
       />
-      <InfoModal text_Title={title} text_Description={explanation} isOpen={isExplained} setIsOpen={setExplained} />
+      <InfoModal title={title} description={explanation} isOpen={isExplained} onClose={() => setExplained(false)} />
     </>
   );
 }

@@ -23,7 +23,7 @@ export function useTestPrint() {
   const testPrintModal = (
     <SyncProgressModal
       isOpen={isOpen}
-      setIsOpen={setIsOpen}
+      onClose={() => setIsOpen(false)}
       percentLoading={progress.state === 'completed' ? 100 : 50}
       loadingMsg={t('printingText.printingWarning')}
       completeMsg={t('printingText.printingCompleted')}

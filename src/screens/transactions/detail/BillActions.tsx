@@ -88,17 +88,15 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
       )}
 
       <SmallConfirmationModal
-        confirmationText={t(QUESTIONS[asked])}
+        title={t(QUESTIONS[asked])}
         isDestructive={asked === 'refund'}
-        confirmFunction={confirm}
-        setIsVisible={hideSmallConfirmationModal}
+        onConfirm={confirm}
+        onClose={hideSmallConfirmationModal}
       />
       {dialog === 'refund' && <RefundRemarkModal bill={bill} onClose={close} />}
       {dialog === 'correction' && <PaymentCorrectionModal bill={bill} onClose={close} />}
       <InvoicePreviewModal ref={invoice} />
-      {einvoice.isEnabled && (
-        <EinvoiceModal isVisible={dialog === 'einvoice'} transactionId={bill.id} onClose={close} />
-      )}
+      {einvoice.isEnabled && <EinvoiceModal isOpen={dialog === 'einvoice'} transactionId={bill.id} onClose={close} />}
       <PrintRequestModal
         hasPrintRequest={hasPrintRequest}
         setHasPrintRequest={setHasPrintRequest}

@@ -39,7 +39,7 @@ function TransactionDateFilter({ filterDate, onDateChange }: DateFilterProps) {
         label={t(filterDate ? 'actions.clear' : 'time.filter')}
         onClick={() => (filterDate ? onDateChange(undefined) : setPicking(true))}
       />
-      {isPicking && <DateTimePickerModal date={now()} onConfirm={confirm} onCancel={() => setPicking(false)} />}
+      {isPicking && <DateTimePickerModal date={now()} onConfirm={confirm} onClose={() => setPicking(false)} />}
     </>
   );
 }
