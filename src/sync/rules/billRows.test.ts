@@ -1,5 +1,8 @@
 import { openTestDatabase, sampleBill, sampleLine } from '@tests/support/database';
 import { describe, expect, it } from 'vitest';
+import { APP_OBJECT_TYPES, type TransactionV2, type TransItemV2 } from '@/core/database';
+import type { Property } from '@/core/database/schema/properties';
+import type { RecordType } from '@/core/database/schema/recordType';
 import { toTransactionRow, toTransItemRow } from './billRows';
 import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
 
@@ -67,4 +70,42 @@ describe('pulled rows', () => {
       { status: 'On hold' },
     ]);
   });
+});
+
+/** Another value than the default, so that one that is lost on the way shows. */
+function filled(name: string, { kind, element, properties }: Property, index: number): unknown {
+  if (kind === 'bool') return true;
+  if (kind === 'date') return new Date(Date.UTC(2026, 2, 1 + (index % 28)));
+  if (kind === 'list') return element ? [filled(name, element, index)] : [];
+  if (kind !== 'embedded') return kind === 'text' ? JSON.stringify(name) : index + 1;
+  return Object.fromEntries(
+    Object.entries(properties ?? {}).map(([part, value]) => [part, filled(part, value, index)]),
+  );
+}
+
+const filledRecord = ({ properties }: RecordType) =>
+  Object.fromEntries(
+    Object.entries(properties).map(([name, property], index) => [name, filled(name, property, index)]),
+  );
+
+it('brings back from the back end all but what concerns this terminal alone', () => {
+  const bill = {
+    ...filledRecord(APP_OBJECT_TYPES.TransactionV2),
+    isAutoTable: false,
+    status: 'Paid',
+  } as never as TransactionV2;
+  const line = { ...filledRecord(APP_OBJECT_TYPES.TransItemV2), status: 'Paid' } as never as TransItemV2;
+  const lost = (sent: object, pulled: object) =>
+    Object.entries(sent).flatMap(([name, value]) =>
+      JSON.stringify(value) === JSON.stringify(Reflect.get(pulled, name)) ? [] : name,
+    );
+  // A new property that others need stands in `toTransactionRow` or `toTransItemRow`, and in its counterpart.
+  expect(lost(bill, setLocalData_transactions(toTransactionRow(bill, ''), NOW))).toEqual([
+    ...['_id', 'quarnTableId', 'memberId', 'requestedVouchers', 'known', 'offered', 'isTest', 'gatewayAttempt'],
+    ...['awaitsLineSearch', 'wasClosedHere', 'wasVoidedPaid', 'wasSoldHere', 'hasLinkOut'],
+  ]);
+  expect(lost(line, setLocalData_transItems(toTransItemRow(line, '', ''), NOW))).toEqual([
+    ...['_id', 'desc', 'categoryId', 'categoryNo', 'modifierDetails', 'modifiersSubtotal', 'voucherDiscAmount'],
+    ...['known', 'offered', 'isTest', 'kitchenLineId', 'splitFromId', 'kitchenSentAt', 'isUnchecked'],
+  ]);
 });
