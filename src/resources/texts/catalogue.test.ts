@@ -1,5 +1,6 @@
+import dayjs from 'dayjs';
 import { describe, expect, test } from 'vitest';
-import { flattenTexts, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
+import { flattenTexts, TRANSLATION_LANGUAGES, TRANSLATIONS_BY_LANGUAGE } from '.';
 
 const english = new Map(flattenTexts(TRANSLATIONS_BY_LANGUAGE.en).filter(([key]) => !key.endsWith('_plural')));
 
@@ -13,7 +14,9 @@ function shapeOf(text: string) {
   };
 }
 
-describe.each(['cn', 'tw', 'ms'] as const)('%s', (language) => {
+const others = TRANSLATION_LANGUAGES.filter(({ code }) => code !== 'en');
+
+describe.each(others)('$code', ({ code: language, dateLocale }) => {
   const texts = new Map(flattenTexts(TRANSLATIONS_BY_LANGUAGE[language]));
 
   test('has the keys that English has, and no others', () => {
@@ -22,6 +25,10 @@ describe.each(['cn', 'tw', 'ms'] as const)('%s', (language) => {
 
   test('keeps the placeholders, line breaks and trailing blanks of the English text', () => {
     for (const [key, text] of english) expect.soft(shapeOf(texts.get(key) ?? ''), key).toEqual(shapeOf(text));
+  });
+
+  test('has its calendar', () => {
+    expect(dayjs().locale(dateLocale).locale()).toBe(dateLocale);
   });
 
   test('leaves no English sentence untranslated', () => {
