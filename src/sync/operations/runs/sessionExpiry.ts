@@ -35,12 +35,19 @@ export function dismissSessionPrompt(terminal: SyncTerminal): void {
 }
 
 export function startSessionWatch(terminal: SyncTerminal): () => void {
+  const { store, backend } = terminal;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const check = () => void askIfSessionLost(terminal);
-  check();
+  let waitsForNetwork = false;
+  /** Without a network no password can be tried, and staff are to sell. */
+  async function check() {
+    waitsForNetwork = !(await backend.checkNetwork());
+    if (!waitsForNetwork) await askIfSessionLost(terminal);
+  }
+  void check();
   return stopAll(
-    watchStore(terminal.store, accountOf, (account) => (account ? check() : dismissSessionPrompt(terminal))),
-    terminal.backend.onAuthEvent((event) => {
+    watchStore(store, accountOf, (account) => void (account ? check() : dismissSessionPrompt(terminal))),
+    backend.onOnlineChange((isOnline) => void (isOnline && waitsForNetwork && check())),
+    backend.onAuthEvent((event) => {
       if (event !== 'SIGNED_OUT') return;
       clearTimeout(timer);
       timer = setTimeout(check, SIGNED_OUT_GRACE_MS);

@@ -219,6 +219,18 @@ describe('an expired session', () => {
     expect(await askIfSessionLost(terminal)).toBe(false);
   });
 
+  it('is asked about only once the network is back', async () => {
+    await setNetwork('down');
+    await terminal.backend.signOut();
+    onTestFinished(startSessionWatch(terminal));
+    const asked: boolean[] = [];
+    onTestFinished(syncPromptsOf(terminal).subscribe(() => asked.push(terminal.backend.isAppOnline())));
+    await setNetwork('down');
+    await setNetwork('up');
+    await expect.poll(() => prompts().isSessionExpired).toBe(true);
+    expect(asked).toEqual([true]);
+  });
+
   it('is asked about when the client signs out, until the account is logged out', async () => {
     onTestFinished(startSessionWatch(terminal));
     await terminal.backend.signOut();
