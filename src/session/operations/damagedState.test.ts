@@ -1,8 +1,14 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { SHARED_SCHEMA } from '@standins/index';
+import { demoId, SHARED_SCHEMA } from '@standins/index';
 import { order, pay, setUpCafe } from '@tests/support/cafe';
-import { createTestTerminal, signIn, startTestStandins, type TestTerminal } from '@tests/support/terminal';
+import {
+  createTestTerminal,
+  openSignedInTerminal,
+  signIn,
+  startTestStandins,
+  type TestTerminal,
+} from '@tests/support/terminal';
 import { expect, test, vi } from 'vitest';
 import { isOutletSignedIn, SET_NEW_LOGIN, SET_OUTLET, SET_POSID } from '@/core/store';
 import { cleanStart } from '@/sales/operations/cleanStart';
@@ -10,7 +16,7 @@ import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync/
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
 import { loginOutlet } from './outletLogin';
 import { logoutOutlet, matchAccountToRecords } from './outletLogout';
-import { chooseOutlet } from './workplace';
+import { chooseMissing, chooseOutlet } from './workplace';
 
 const CURRENT = /\.value$/;
 
@@ -109,6 +115,27 @@ test('an outlet that is complete on the disk sells without a network, whatever t
   expect(restarted.store.getState().outletAuth.newLogin).toBe(true);
   await matchAccountToRecords(restarted);
   expect(restarted.store.getState().outletAuth).toMatchObject({ outletToken: world.demo.userId, newLogin: false });
+});
+
+test('without its settings, the terminal proposes the outlet and the POS of its last sale, and sells without a network', async () => {
+  const world = await startTestStandins();
+  const terminal = await openSignedInTerminal(world, { ...world.demo, posId: 'POS2' });
+  await handleSyncDataSupabase(terminal);
+  await matchAccountToRecords(terminal);
+  order(terminal, 1, { itemId: demoId('item', 'Nasi Lemak'), qty: 1 });
+  await terminal.close();
+  const { folder } = terminal.shell;
+  DAMAGES.gone?.(path.join(folder, 'storage', 'store%3ageneral%53etting.value'));
+
+  world.setNetwork('down');
+  const restarted = await createTestTerminal({ world, folder });
+  await matchAccountToRecords(restarted);
+  expect(restarted.store.getState().userAuth.userName).toBe('');
+  chooseMissing(restarted);
+  expect(restarted.store.getState()).toMatchObject({
+    outletAuth: { newLogin: false },
+    generalSetting: { selectedOutlet_id: world.demo.outletId, isSelected_POSID: 'POS2' },
+  });
 });
 
 test('a stored sign-in of another account than that of the records ends there, and costs neither its sales', async () => {

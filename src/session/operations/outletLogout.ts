@@ -3,6 +3,7 @@ import {
   type AppStore,
   isOutletSignedIn,
   LOGOUT_OUTLET,
+  LOGOUT_USER,
   RESET_REDUX,
   RESET_RESORT_ITEMS_LIST,
   SET_LANGUAGE,
@@ -91,4 +92,6 @@ export async function matchAccountToRecords(terminal: Terminal): Promise<void> {
   if (!ownerId && !outletAuth.newLogin)
     db.write((tx) => tx.upsert('SyncedOutlet', { outletId: generalSetting.selectedOutlet_id }));
   updateFirstSyncDue(terminal);
+  // The settings were lost, and with them where this is. The login proposes an outlet and a POS, and staff confirm them.
+  if (!generalSetting.selectedOutlet_id) store.dispatch(LOGOUT_USER());
 }

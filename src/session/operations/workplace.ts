@@ -45,16 +45,19 @@ export function choosePos({ db, store }: Desk, posId: string): void {
   if (pos) store.dispatch(selectPos(pos));
 }
 
-/** Where the selected outlet or terminal is not in its list: an outlet that has sold here, else the first one. */
+/** Where the selected outlet or terminal is not in its list: those of the last sale here, else the first ones. */
 export function chooseMissing({ db, store }: Desk): void {
   const { selectedOutlet_id, isSelected_POSID } = store.getState().generalSetting;
   const [outlets, terminals] = [outletChoices(db).all(), posChoices(db).all()];
-  const outlet = outlets.find(({ id }) => db.get('SyncedOutlet', id)) ?? outlets[0];
+  const [last] = db.query('TransactionV2').where('wasSoldHere == true').sort('endDatetime', 'desc').slice(0, 1).all();
+  const outlet =
+    outlets.find(({ id }) => id === last?.outletId) ??
+    outlets.find(({ id }) => db.get('SyncedOutlet', id)) ??
+    outlets[0];
   if (outlet && !outlets.some(({ id }) => id === selectedOutlet_id)) {
     updateFirstSyncDue({ db, store }, outlet.id);
     store.dispatch(selectOutlet(outlet));
   }
-  if (terminals[0] && !terminals.some(({ POSID }) => POSID === isSelected_POSID)) {
-    store.dispatch(selectPos(terminals[0]));
-  }
+  const pos = terminals.find(({ POSID }) => POSID === last?.posId) ?? terminals[0];
+  if (pos && !terminals.some(({ POSID }) => POSID === isSelected_POSID)) store.dispatch(selectPos(pos));
 }
