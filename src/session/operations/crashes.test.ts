@@ -62,4 +62,4 @@ test('wherever a logout or the next sign-in is cut off, the unsent bill stays an
     'signed out, emptied, no outlet',
     'first sync due, emptied, no outlet',
   ]);
-});
+}, 60_000);

@@ -21,7 +21,9 @@ import type { RecordType } from '@/core/database/schema/recordType';
 const declarationOf = (type: TypeName): RecordType => APP_OBJECT_TYPES[type];
 
 /** What a change of account leaves alone. */
-const COMMON_TYPES = STORED_TYPES.filter((type) => type === 'ParkedRecord' || declarationOf(type).unsent?.isCommon);
+const COMMON_TYPES = STORED_TYPES.filter(
+  (type) => type === 'ParkedRecord' || type === 'SoldAs' || declarationOf(type).unsent?.isCommon,
+);
 
 /** For `db.clearAllBut`, when only these types are to go. */
 export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>

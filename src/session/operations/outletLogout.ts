@@ -18,6 +18,7 @@ import { endGeneration } from '@/sync/operations/foundations/generation';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 import { tryPush } from '@/sync/operations/runs/fullPush';
 import { closeRecords, openRecords } from './keptRecords';
+import { noteOwnSales } from './posInUse';
 import { updateFirstSyncDue } from './workplace';
 
 /** Database, session and the store's files change one after the other. While this entry stands, some may not have. */
@@ -42,6 +43,7 @@ export async function closeLastLogout({ persistence, storage }: Terminal): Promi
 export function leaveAccount(terminal: Terminal, unnamedOwner: string): void {
   // No waiting from here to the store's reset, or a late answer could write into the emptied database.
   endGeneration(terminal);
+  noteOwnSales(terminal);
   closeRecords(terminal.db, unnamedOwner);
   resetActivitySession(terminal);
   resetStore(terminal.store);

@@ -1,8 +1,11 @@
 import { CASH, order, pay } from '@tests/support/cafe';
 import { samplePos } from '@tests/support/sampleRecords';
+import { signIn } from '@tests/support/terminal';
 import { openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { expect, test } from 'vitest';
 import { SET_POSID } from '@/core/store';
+import { loginOutlet } from './outletLogin';
+import { logoutOutlet } from './outletLogout';
 import { lastForeignBill } from './posInUse';
 
 test('a POS counts as in use where another terminal has sold as it, and not for the own sales', async () => {
@@ -28,14 +31,14 @@ test('a POS counts as in use where another terminal has sold as it, and not for 
   await pull(a);
   expect(await inUse(a, 'POS1')).toBe(true);
 
-  // After a new sign-in its own bills look like another's, until it sells again.
-  a.db.write((tx) =>
-    tx
-      .query('TransactionV2')
-      .keys()
-      .map((id) => tx.update('TransactionV2', id, { wasSoldHere: false })),
-  );
-  expect(await inUse(a, 'POS1')).toBe(true);
+  // B's own bills come back from the back end after a logout, and are no other terminal's.
+  const credentials = { username: company.email, password: company.password };
+  await logoutOutlet(b);
+  await loginOutlet(b, credentials);
+  await signIn(b, company);
+  await pull(b);
+  expect([b.db.query('TransactionV2').exists(), await inUse(b, 'POS1')]).toEqual([true, false]);
   order(a, 3, { itemId: 'rice', qty: 1 });
-  expect(await inUse(a, 'POS1')).toBe(false);
+  await push(a);
+  expect(await inUse(b, 'POS1')).toBe(true);
 });

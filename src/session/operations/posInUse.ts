@@ -6,13 +6,23 @@ import { rowsOf } from '@/sync/operations/foundations/fetchPaged';
 const BILLS = 'transactions';
 const LATEST = 50;
 
-/**
- * When this POS last made a bill that is not known as this terminal's own, within a day; null when it has not. Before
- * its first sale since a sign-in, a terminal cannot tell its own earlier ones from another's.
- */
+const dayBefore = ({ now }: Pick<Terminal, 'now'>) => dayjs(now()).subtract(1, 'day').toDate();
+const placeOf = (outletId: string | null, posId: string | null) => `${outletId} ${posId}`;
+
+/** For a logout: pulled again later, this terminal's own bills look like another's. */
+export function noteOwnSales(terminal: Pick<Terminal, 'db' | 'now'>): void {
+  terminal.db.write((tx) => {
+    const own = tx.query('TransactionV2').where('endDatetime >= $0 AND wasSoldHere == true', dayBefore(terminal));
+    for (const { outletId, posId, startDatetime } of own.sort('startDatetime').all())
+      tx.upsert('SoldAs', { place: placeOf(outletId, posId), until: startDatetime });
+  });
+}
+
+/** When this POS last made a bill that is not known as this terminal's own, within a day; null when it has not. */
 export function lastForeignBill(terminal: Terminal, outletId: string, posId: string): Promise<Date | null> {
   const { db } = terminal;
-  const since = dayjs(terminal.now()).subtract(1, 'day').toDate();
+  const noted = db.get('SoldAs', placeOf(outletId, posId))?.until;
+  const since = new Date(Math.max(dayBefore(terminal).getTime(), noted ? noted.getTime() + 1 : 0));
   const [firstOwn] = db
     .query('TransactionV2')
     .where('outletId == $0 AND startDatetime >= $1 AND posId == $2 AND wasSoldHere == true', outletId, since, posId)

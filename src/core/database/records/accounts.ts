@@ -1,4 +1,4 @@
-import { text } from '../schema/properties';
+import { date, text } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
 
 /** The account to which the records of all other types belong. None between a logout and the next sign-in. */
@@ -6,6 +6,16 @@ export const DataOwner = recordType({ key: 'userId', properties: { userId: text 
 
 /** The terminal has had everything of this outlet, so it can sell there without a network. */
 export const SyncedOutlet = recordType({ key: 'outletId', properties: { outletId: text } });
+
+/** Until when this terminal had sold as one POS of an outlet when the bills that say so left it. */
+export const SoldAs = recordType({
+  key: 'place',
+  properties: {
+    /** The outlet's id and the POS, joined by a blank. */
+    place: text,
+    until: date,
+  },
+});
 
 /** A database that was set aside, and whose unsent records are here now. */
 export const TakenOverFile = recordType({

@@ -1,6 +1,6 @@
 import type { Query } from '../query/query';
 import type { KeyOf, NameIn, RecordOf, ValuesOf } from '../schema/recordType';
-import { DataOwner, ParkedRecord, SyncedOutlet, TakenOverFile } from './accounts';
+import { DataOwner, ParkedRecord, SoldAs, SyncedOutlet, TakenOverFile } from './accounts';
 import { PaymentV2, ReceiptMark, TaxDtlsV2, TransactionV2, TransItemV2 } from './bills';
 import {
   CategoryV2,
@@ -95,6 +95,7 @@ export const APP_OBJECT_TYPES = {
   ParkedRecord,
   SyncedOutlet,
   TakenOverFile,
+  SoldAs,
 };
 
 export type AppTypes = typeof APP_OBJECT_TYPES;
