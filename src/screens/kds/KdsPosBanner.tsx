@@ -46,12 +46,13 @@ function Problems({ problems }: { problems: ScreenStatus[] }) {
   const { t } = useTranslation();
   const unreachable = problems.filter((screen) => screen.unreachable);
   const waiting = sumBy(unreachable, ({ pending }) => pending);
-  // One more waiting order than that opens it again.
-  const [shrunkAt, setShrunkAt] = useState<number>();
-  if (shrunkAt !== undefined && waiting > shrunkAt) setShrunkAt(undefined);
+  const unpaired = problems.filter(({ mustPair }) => mustPair).length;
+  // One more waiting order than that opens it again, as does one more screen that is to be paired.
+  const [shrunkAt, setShrunkAt] = useState<{ waiting: number; unpaired: number }>();
+  if (shrunkAt && (waiting > shrunkAt.waiting || unpaired > shrunkAt.unpaired)) setShrunkAt(undefined);
 
-  if (shrunkAt !== undefined) {
-    const cause = problems.some(({ mustPair }) => mustPair) ? 'compactPairAgain' : 'compactCloud';
+  if (shrunkAt) {
+    const cause = unpaired > 0 ? 'compactPairAgain' : 'compactCloud';
     return (
       <KitchenPill isGrave={unreachable.length > 0} onClick={() => setShrunkAt(undefined)}>
         {unreachable.length > 0 ? t('kds.banner.compact', { count: waiting }) : t(`kds.banner.${cause}`)}
@@ -64,7 +65,7 @@ function Problems({ problems }: { problems: ScreenStatus[] }) {
       type="button"
       className={styles.banner}
       data-grave={screen.unreachable}
-      onClick={() => setShrunkAt(waiting)}
+      onClick={() => setShrunkAt({ waiting, unpaired })}
     >
       <span className={styles.text}>
         <ProblemText {...screen} />
