@@ -28,6 +28,9 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
     await hold(till);
   }
 
+  /** The banner is gone after a few seconds, so the till is watched from before the kitchen's tap. */
+  const tells = (banner: string, kitchenAct: Promise<unknown>) => Promise.all([sees(till, banner), kitchenAct]);
+
   await openKitchenSettings(board);
   await tap(board, 'Use as kitchen screen', 'Switch');
   await sees(board, 'No orders right now', 'Cloud on');
@@ -56,8 +59,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await sees(tableCard(till, '3'), 'Cooking 1 · Ready 1');
 
   // The tapped line has the focus still: the bump bar's Enter bumps the order, and does not untick it.
-  await board.keyboard.press('Enter');
-  await sees(till, '3 is ready');
+  await tells('3 is ready', board.keyboard.press('Enter'));
   await sees(ticketCard(board, '3'), '1 / 2', 'Undo');
 
   // The second of two taps does not land on what takes the button's place.
@@ -75,15 +77,13 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   expect(await board.evaluate(() => navigator.wakeLock.request('screen').then(({ type }) => type))).toBe('screen');
 
   await ticketCard(board, '4').getByRole('checkbox').click({ button: 'right' });
-  await tap(board.getByRole('dialog'), 'Sold out');
-  await sees(till, 'Big Breakfast is sold out (kitchen).');
+  await tells('Big Breakfast is sold out (kitchen).', tap(board.getByRole('dialog'), 'Sold out'));
   await eventually(() => world.rows(world.demo, 'items', { title_name: 'Big Breakfast' })).toMatchObject([
     { is_sold_out: true },
   ]);
   await noDialog(board);
   await tap(board, 'Sold out');
-  await board.locator('button[aria-description="Big Breakfast"]').click();
-  await sees(till, 'Big Breakfast is back in stock.');
+  await tells('Big Breakfast is back in stock.', board.locator('button[aria-description="Big Breakfast"]').click());
   expect(world.papers('Kitchen')).toEqual([]);
 
   const prober = await connectScriptedTerminal(screenIp);
@@ -108,8 +108,8 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await openTab(till, 'Settings');
   await tap(till, 'Print now');
   await sees(till, /printed on paper$/);
-  const docket = world.papers('Kitchen')[0];
-  expect([docket?.includes('Big Breakfast'), docket?.includes('Shakshuka')]).toEqual([true, false]);
+  await eventually(() => world.papers('Kitchen')).toEqual([expect.stringContaining('Big Breakfast')]);
+  expect(world.papers('Kitchen')[0]).not.toContain('Shakshuka');
 
   expect(impostor.heard('probe')).not.toEqual([]);
   expect([...impostor.heard('hello'), ...impostor.heard('ticket.upsert')]).toEqual([]);
@@ -128,5 +128,5 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
 
   await board.setViewportSize({ width: 420, height: 800 });
   await button(board, 'More').waitFor();
-  expect(await board.evaluate(() => document.documentElement.scrollWidth)).toBe(420);
+  await eventually(() => board.evaluate(() => document.documentElement.scrollWidth)).toBe(420);
 });
