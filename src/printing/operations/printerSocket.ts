@@ -65,8 +65,8 @@ export const statusFrom = (socket: TcpSocket, isWanted: (status: number) => bool
   );
 
 /** The printer's status at this moment. Nothing when it gives none. */
-export function readStatus(socket: TcpSocket): Promise<number | undefined> {
+export function readStatus(socket: TcpSocket, limitMs = SIGN_MS): Promise<number | undefined> {
   const status = statusFrom(socket, (byte) => !isQueuedAnswer(byte));
   socket.write(PRINTER_STATUS_REQUEST);
-  return waitAtMost(SIGN_MS, status);
+  return waitAtMost(limitMs, status);
 }

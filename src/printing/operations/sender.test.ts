@@ -103,13 +103,25 @@ test('a printer that drops whoever comes while it prints gets the next order whe
   expect(papers).toEqual(orders);
 });
 
-test('a reset tells nothing of a printer that ends every connection so', async () => {
+test('a reset tells nothing of a printer that ends every connection so, which one document is enough to learn', async () => {
   onTestFinished(connectInProcessShell().dispose);
   const port = await serveTcp((socket) => socket.resume().on('end', () => socket.resetAndDestroy()), true);
   const send = () => printReceipt_ethernet('127.0.0.1', 'text', String(port));
   await expect(send()).rejects.toMatchObject({ reason: 'hungUp' });
-  await meetPrinter('127.0.0.1', String(port));
+  // Another document would interrupt the questions.
+  await sleep(2700);
   await send();
+});
+
+test('a printer that lets connections queue is waited for while it serves others', async () => {
+  onTestFinished(connectInProcessShell().dispose);
+  let othersTakeMs = 0;
+  const port = await serveTcp((socket) => {
+    socket.on('data', ([first]) => setTimeout(() => socket.write(Buffer.of(first === 0x10 ? 0x16 : 0)), othersTakeMs));
+  });
+  await meetPrinter('127.0.0.1', String(port));
+  othersTakeMs = 3000;
+  await printReceipt_ethernet('127.0.0.1', 'text', String(port));
 });
 
 test('a printer that neither answers nor hangs up is not waited for', async () => {

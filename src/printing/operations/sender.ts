@@ -12,6 +12,8 @@ const LABEL_ATTEMPTS = 3;
 const DRAWER_OPENS_MS = 500;
 /** A printer that has not finished by then is asked whether it is still at it. */
 const PATIENCE_MS = 2000;
+/** One that lets connections queue says nothing before the others' papers are out. */
+const LONGEST_SILENCE_MS = 4000;
 const LONGEST_PRINT_MS = 30_000;
 
 /** How a printer ends a document, as far as it has shown since the start. */
@@ -69,11 +71,13 @@ function inTurn<Result>(target: Target, send: (leave: () => void) => Promise<Res
 
 /** Whether the printer has worked off all that it was sent. Nothing when it has stopped, or is gone. */
 async function awaitAnswer(socket: TcpSocket, answer: Promise<boolean>): Promise<boolean | undefined> {
-  for (let waitedMs = 0; waitedMs < LONGEST_PRINT_MS; waitedMs += PATIENCE_MS) {
+  let silentMs = 0;
+  for (let waitedMs = 0; waitedMs < LONGEST_PRINT_MS && silentMs < LONGEST_SILENCE_MS; waitedMs += PATIENCE_MS) {
     const isPrinted = await waitAtMost(PATIENCE_MS, answer);
     if (isPrinted !== undefined) return isPrinted;
     const status = await readStatus(socket);
-    if (status === undefined || !isOnline(status)) return undefined;
+    if (status !== undefined && !isOnline(status)) return undefined;
+    silentMs = status === undefined ? silentMs + PATIENCE_MS : 0;
   }
   return undefined;
 }
@@ -109,10 +113,10 @@ async function transmit(target: Target, bytes: Uint8Array, leave: () => void): P
   if (!isPrinted) throw new PrintError(isPrinted === undefined ? 'unanswered' : 'hungUp');
 }
 
-/** Nothing when it hangs up on the question. */
+/** Nothing when it hangs up on the question. What a busy machine takes for silence would count all day, so it waits. */
 async function readHabits(socket: TcpSocket): Promise<Habits | undefined> {
   const end = endOf(socket);
-  const status = await Promise.race([readStatus(socket), end]);
+  const status = await Promise.race([readStatus(socket, PATIENCE_MS), end]);
   if (typeof status === 'boolean') return undefined;
   if (status !== undefined) {
     const answer = statusFrom(socket, isQueuedAnswer);
@@ -147,8 +151,8 @@ export async function meetPrinter(host: string, port?: string): Promise<void> {
 export async function printReceipt_ethernet(host: string, data: Uint8Array | string, port?: string): Promise<void> {
   const target = targetOf(host, port);
   const bytes = typeof data === 'string' ? textToBytes(data, 'binary') : data;
-  await inTurn(target, (leave) => transmit(target, bytes, leave));
-  void meetPrinter(host, port);
+  const sending = inTurn(target, (leave) => transmit(target, bytes, leave));
+  await sending.finally(() => void meetPrinter(host, port));
 }
 
 /** Sends ZPL, and tries again while nothing of it has left. It never fails. */
