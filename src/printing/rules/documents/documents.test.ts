@@ -202,11 +202,12 @@ test("a top-up's slip has its whole number", () => {
 
 test('long names of shop, station and table go on below at a blank', () => {
   const { wide } = documents((usual) =>
-    usual.replace(/^(Lantern & Lime|Kitchen|5)$/, '$1 of the Rooftop Garden Terrace'),
+    usual.replace(/^(Lantern & Lime|Kitchen|5|Dine In)$/, '$1 of the Rooftop Garden Terrace'),
   );
   const receipt = readPaper(wide.receipt).text;
   expect(receipt).toContain('\nLantern & Lime of the Rooftop Garden\nTerrace\n');
   expect(receipt).toContain('\nTABLE 5 of the\nRooftop Garden\nTerrace\n');
+  expect(receipt).toContain('-\nDINE IN OF THE ROOFTOP GARDEN TERRACE\n');
   const docket = readPaper(wide.docket).text;
   expect(docket).toContain('\nKPID: Kitchen of the\nRooftop Garden\nTerrace,Grill\n');
   expect(docket).toContain('\nTBL: 5 of the Rooftop\nGarden Terrace\n');

@@ -64,7 +64,11 @@ export const halfOf = ({ width }: Width): Width => ({ width: width / 2 });
 export const sentenceRows = (paper: Width, sentences: readonly string[]) =>
   sentences.flatMap((sentence) => sentence.split(/(?<=：)/)).flatMap((clause) => wrapped(paper, clause));
 
-export const sectionHeading = (paper: Width, title: string) => wrapped(paper, `---- ${title} ----`);
+/** Of a title that needs several lines, a stroke would be left over. */
+export function sectionHeading(paper: Width, title: string): string[] {
+  const framed = wrapped(paper, `---- ${title} ----`);
+  return framed.length === 1 ? framed : wrapped(paper, title);
+}
 
 export const closingLine = (text: string, strokes = 9) =>
   `<${'-'.repeat(strokes)} ${printable(text)} ${'-'.repeat(strokes)}>`;
