@@ -2,6 +2,7 @@ import type { PrinterMode } from '@standins/printers/printer';
 import { startTestPrinters } from '@tests/support/printingCafe';
 import { seededRandom } from '@tests/support/seededRandom';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { sleep } from '@/core/timers';
 
 // PRINTER_SEEDS=50 plays more; PRINTER_SEED=17 repeats one.
 const { PRINTER_SEEDS = '1', PRINTER_SEED } = process.env;
@@ -53,7 +54,8 @@ test.each(SEEDS)(
           if (mood === 'oneAtATime') unharmed.push(note);
           till.sell(orders.length, note);
         }
-        if (random.chance(0.3)) await new Promise((resolve) => setTimeout(resolve, random.between(0, 60)));
+        // Without a pause, a slow machine would sell longer than a printer is waited for.
+        await sleep(random.chance(0.3) ? random.between(0, 60) : 0);
         // A loose cable, in mid-paper too.
         if (mood === 'on' && random.chance(0.2)) await printers.switchPrinter('Kitchen', mood);
       }
