@@ -81,6 +81,7 @@ export function writeEntry({ db, store, now }: MemberKeeper, fields: EntryFields
       currency: companyOf(tx).first()?.currency || 'SGD',
       paymentUserName: userAuth.userName,
       isSynced: false,
+      wasMadeHere: true,
       outletId: uuidOrNull(generalSetting.selectedOutlet_id),
       ...{ creditEarned: 0, creditSpent: 0, pointsEarned: 0, pointsSpent: 0 },
       ...fields,

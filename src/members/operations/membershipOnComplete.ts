@@ -82,7 +82,6 @@ export function applyMembershipOnComplete(
       creditSpent,
       pointsEarned: earned,
       pointsSpent: used,
-      wasMadeHere: true,
       ...(member.reward && rewardFields(member.reward, now())),
     });
   });

@@ -10,7 +10,7 @@ import {
   seenOf,
   type UnansweredUpload,
 } from '@/members/rules/balance';
-import { qtyChanges, qtyStored, withQtyChanged } from '@/members/rules/storedItems';
+import { qtyChanges, withQtyChanged } from '@/members/rules/storedItems';
 import { type PointsExpiry, type PulledMember, withPointsLapsed } from './memberRows';
 
 export function versionOf({ memberCredit, memberPoints, memberUpdatedAt }: PulledMember): RowVersion {
@@ -22,30 +22,48 @@ const isSameVersion = (a: RowVersion, b: RowVersion) =>
 
 type Fate = 'arrived' | 'lost' | 'unknown';
 
-/** `journal` is what the member's entries in the back end come to now; none of this terminal's went up meanwhile. */
-function fateOf(sent: UnansweredUpload, base: Balance, pulled: PulledMember, journal: Funds): Fate {
+/** A member's entries in the back end. */
+export interface Journal {
+  total: Funds;
+  /** What others moved in the last days. Each may be in the balance already, or not yet. */
+  recent: Funds[];
+}
+
+const MAX_SUMS = 10_000;
+
+/** Says of an amount whether some of the changes come to it, each of them added or taken off. */
+function sumsOf(changes: readonly number[]): (amount: number) => boolean {
+  let sums = new Set([0]);
+  for (const change of changes) {
+    sums = new Set([...sums].flatMap((sum) => [sum - change, sum, sum + change]));
+    // So many leave few amounts out.
+    if (sums.size > MAX_SUMS) return () => true;
+  }
+  return (amount) => sums.has(amount);
+}
+
+/** None of this terminal's entries went up since the upload was sent. */
+function fateOf(sent: UnansweredUpload, base: Balance, pulled: PulledMember, journal: Journal): Fate {
   const row = versionOf(pulled);
   if (!sent.over || isSameVersion(row, { ...sent.balance, stamp: sent.stamp })) return 'arrived';
   if (!sent.journal || isSameVersion(row, sent.over)) return 'lost';
 
   // Somebody else has written the row since. Credit is asked first: points also change by lapsing, without an entry.
-  const others = minus(journal, sent.journal);
+  const others = minus(journal.total, sent.journal);
   for (const kind of ['credit', 'points'] as const) {
     if (sent.balance[kind] === base[kind]) continue;
-    if (row[kind] === sent.balance[kind] + others[kind]) return 'arrived';
-    return row[kind] === base[kind] + others[kind] ? 'lost' : 'unknown';
+    const isExplained = sumsOf(journal.recent.map((gain) => gain[kind]));
+    const hasArrived = isExplained(row[kind] - sent.balance[kind] - others[kind]);
+    const isLost = isExplained(row[kind] - base[kind] - others[kind]);
+    if (hasArrived === isLost) return 'unknown';
+    return hasArrived ? 'arrived' : 'lost';
   }
-  const { items } = balanceOf(pulled);
-  const holdsAsIn = (balance: Balance) =>
-    qtyChanges(base.items, sent.balance.items).every(
-      ({ itemId }) => qtyStored(items, itemId) === qtyStored(balance.items, itemId),
-    );
-  if (holdsAsIn(base)) return 'lost';
-  return holdsAsIn(sent.balance) ? 'arrived' : 'unknown';
+  // Stored items have no journal.
+  return 'unknown';
 }
 
 /** Whether it cannot be told yet what became of the member's last upload. */
-export function isUnexplained(local: Membership, pulled: PulledMember, journal: Funds): boolean {
+export function isUnexplained(local: Membership, pulled: PulledMember, journal: Journal): boolean {
   const { base, sent } = seenOf(local);
   return sent !== undefined && fateOf(sent, base, pulled, journal) === 'unknown';
 }
@@ -69,7 +87,7 @@ const changeBetween = (from: Balance, to: Balance): Balance => ({
   items: qtyChanges(from.items, to.items),
 });
 
-export function mergeMember(local: Membership, pulled: PulledMember, journal: Funds, expiry: PointsExpiry): Merge {
+export function mergeMember(local: Membership, pulled: PulledMember, journal: Journal, expiry: PointsExpiry): Merge {
   const { base: seen, sent } = seenOf(local);
   const fate = sent && fateOf(sent, seen, pulled, journal);
   const isIn = sent !== undefined && fate !== 'lost';

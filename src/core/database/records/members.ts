@@ -81,7 +81,7 @@ export const MembershipTransaction = recordType({
     rewardIssuedAt: optional(date),
     rewardReversedAt: optional(date),
     reversedRewardAmount: optional(double),
-    /** Never sent. It belongs to a payment that this terminal took; another may have taken one for the same bill. */
+    /** Never sent. Another terminal may have taken a payment for the same bill. */
     wasMadeHere: optional(bool),
   },
   indexes: [

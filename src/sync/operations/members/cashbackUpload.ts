@@ -1,9 +1,9 @@
 import type { MembershipTransaction } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
-import { cashbackIdsOf } from '@/members/rules/balance';
+import { cashbackIdsOf, NO_BALANCE } from '@/members/rules/balance';
 import { renewedExpiry } from '@/vouchers/operations/redemptions';
-import type { Row } from '../../rules/columns';
+import { type Row, textOf } from '../../rules/columns';
 import { fromMembershipTransactionRow } from '../../rules/memberRows';
 import { mapRedemptionFromServer } from '../../rules/voucherRows';
 import type { CompanyScope } from '../foundations/companyScope';
@@ -11,6 +11,7 @@ import { readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { openTable } from '../foundations/tableTurns';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
 import { REDEMPTIONS } from '../vouchers/redemptionUpload';
+import { warnOfBalance } from './balanceWarnings';
 import { JOURNAL, unsentEntries } from './memberTables';
 
 const MAX_ATTEMPTS = 10;
@@ -20,8 +21,7 @@ const isUseOf = (id: string) => (payment: MembershipTransaction['payments'][numb
 
 /** What the journal in the back end says was spent of a reward, over all terminals. */
 async function readSpent({ now }: Terminal, scope: CompanyScope, reward: Row): Promise<number> {
-  const buildPageQuery = () =>
-    scope.selectOwned(JOURNAL, USE_COLUMNS).eq('memberId', reward.memberId).gte('startDatetime', reward.redeemedAt);
+  const buildPageQuery = () => scope.selectOwned(JOURNAL, USE_COLUMNS).eq('memberId', reward.memberId);
   const rows = await readAllRows({ table: JOURNAL, buildPageQuery, cursorField: 'id' });
   const uses = rows
     .flatMap((row) => fromMembershipTransactionRow(row, now()).payments)
@@ -32,17 +32,19 @@ async function readSpent({ now }: Terminal, scope: CompanyScope, reward: Row): P
   );
 }
 
-/** Gives the reward's row as it is afterwards. */
+/** Gives the reward's row as it is afterwards, and what was spent beyond it. */
 async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, returned: number) {
   for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
     const [row] = rowsOf(REDEMPTIONS, await scope.selectOwned(REDEMPTIONS, '*').eq('id', id));
-    if (row?.rewardStatus !== 'success') return row;
+    if (row?.rewardStatus !== 'success') return { row, overspent: 0 };
     const reward = mapRedemptionFromServer(row);
     const given = reward.finalRewardAmount;
     const held = reward.cashbackAmount ?? given;
+    const left = given - (await readSpent(terminal, scope, row));
+    const overspent = Math.max(0, -left);
     // Programs that do not name their uses have only lowered the row.
-    const cashbackAmount = Math.max(0, Math.min(given - (await readSpent(terminal, scope, row)), held + returned));
-    if (cashbackAmount === held) return row;
+    const cashbackAmount = Math.max(0, Math.min(left, held + returned));
+    if (cashbackAmount === held) return { row, overspent };
     const expiry = returned > 0 ? renewedExpiry(reward, terminal.now()) : reward.cashbackExpiresAt;
     const update = scope
       .from(REDEMPTIONS)
@@ -55,7 +57,7 @@ async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, re
       .eq('rewardStatus', 'success');
     const over = row.cashbackAmount == null ? update.is('cashbackAmount', null) : update.eq('cashbackAmount', held);
     const [written] = rowsOf(REDEMPTIONS, await over.select('*'));
-    if (written) return written;
+    if (written) return { row: written, overspent };
   }
   throw new Error(`${REDEMPTIONS}: what is left of cashback ${id} was not accepted`);
 }
@@ -74,14 +76,17 @@ export async function settleCashback(
   const { runner } = await openTable(terminal, REDEMPTIONS);
   await runner.run(async () => {
     for (const id of ids) {
-      const returns = sent.flatMap(({ payments }) => payments.filter(isUseOf(id))).filter((use) => use.isReturned);
-      const row = await writeLeft(
-        terminal,
-        scope,
-        id,
-        sumBy(returns, ({ payAmt }) => payAmt),
-      );
+      const uses = sent.flatMap(({ payments }) => payments.filter(isUseOf(id)));
+      const amountOf = (isReturned: boolean) =>
+        sumBy(
+          uses.filter((use) => !!use.isReturned === isReturned),
+          ({ payAmt }) => payAmt,
+        );
+      const { row, overspent } = await writeLeft(terminal, scope, id, amountOf(true));
       scope.generation.assertCurrent();
+      const credit = Math.min(overspent, amountOf(false));
+      const member = terminal.db.get('Membership', textOf(row?.memberId));
+      if (member && credit > 0) warnOfBalance(terminal, member, 'cashbackShortfall', { ...NO_BALANCE, credit });
       const isUsedAgain = unsentEntries(terminal)
         .all()
         .some((entry) => !sent.includes(entry) && cashbackIdsOf(entry).includes(id));

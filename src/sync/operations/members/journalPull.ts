@@ -16,15 +16,9 @@ import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, saveSyncCursor } from '../foundations/syncCursors';
 import { storeRows } from '../masterData/tablePull';
 import { pullUnknownMembers } from './memberPull';
-import { JOURNAL, openMemberTables } from './memberTables';
+import { isRecent, JOURNAL, openMemberTables } from './memberTables';
 
 const YEARS_KEPT = 3;
-/** Older history, as a first sync brings it, moves no money. */
-const LATE_ENTRY_DAYS = 7;
-
-const isRecent = ({ now }: Terminal, time: Date | string) =>
-  dayjs(now()).subtract(LATE_ENTRY_DAYS, 'day').isBefore(time);
-
 function selectOfOutlet(scope: CompanyScope) {
   const all = scope.selectOwned(JOURNAL, '*');
   return scope.outletId ? all.eq('outletId', scope.outletId) : all;

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { unsentOf } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import type { Terminal } from '@/core/terminal';
@@ -8,6 +9,12 @@ import { openTable } from '../foundations/tableTurns';
 
 export const MEMBERS = 'membership';
 export const JOURNAL = 'membership_transaction';
+
+const LATE_ENTRY_DAYS = 7;
+
+/** Older history, as a first sync brings it, moves no money. */
+export const isRecent = ({ now }: Pick<Terminal, 'now'>, time: Date | string) =>
+  dayjs(now()).subtract(LATE_ENTRY_DAYS, 'day').isBefore(time);
 
 /** Members and their journal take turns together, since an upload judges the one by the other. */
 export const openMemberTables = (terminal: Terminal) => openTable(terminal, MEMBERS);

@@ -1,11 +1,8 @@
 import { type Membership, unsentOf } from '@/core/database';
-import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import {
-  type Balance,
   balanceOf,
   doubtsOf,
-  type Funds,
   gainOf,
   isReversed,
   NO_BALANCE,
@@ -14,22 +11,20 @@ import {
   seenOf,
   type UnansweredUpload,
 } from '@/members/rules/balance';
-import { wordBalance } from '@/members/rules/wordBalance';
-import { i18n } from '@/resources/texts';
 import type { Row } from '../../rules/columns';
-import { isAllIn, isUnexplained, mergeMember, versionOf } from '../../rules/memberMerge';
+import { isAllIn, isUnexplained, type Journal, mergeMember, versionOf } from '../../rules/memberMerge';
 import {
   fromMembershipRow,
   fromMembershipTransactionRow,
   toBalanceColumns,
   toMembershipRow,
 } from '../../rules/memberRows';
-import { logWarningActivity } from '../activity/activityLog';
 import type { CompanyScope } from '../foundations/companyScope';
 import { readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { broadcastDataUpdate } from '../realtime/realtimeNotices';
+import { warnOfBalance } from './balanceWarnings';
 import { sendEntries } from './journalUpload';
-import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, unsentEntries, withOwner } from './memberTables';
+import { isRecent, JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, unsentEntries, withOwner } from './memberTables';
 
 // Several terminals change one balance. So each sends its difference, as an update on the row that it has just read.
 // Entries go up before the balance that they explain: a terminal whose answer was lost can then tell the others'
@@ -37,55 +32,41 @@ import { JOURNAL, MEMBERS, openMemberTables, pointsExpiryOf, unsentEntries, with
 
 /** A row that another terminal wrote first costs two. */
 const MAX_ATTEMPTS = 10;
-/** Staff must act on it, and may be away from the screen. */
-const WARNING_MS = 60_000;
 /** Another terminal may be between its entry and its balance, which will explain them. */
 const PATIENCE_MS = 120_000;
 /** An offline spell in between begins it anew: the other terminal may have been offline too. */
 const LONGEST_PAUSE_MS = 60_000;
-const AMOUNT_COLUMNS = 'id, status, rewardType, creditEarned, creditSpent, pointsEarned, pointsSpent';
+const JOURNAL_COLUMNS =
+  'id, status, startDatetime, rewardReversedAt, rewardType, creditEarned, creditSpent, pointsEarned, pointsSpent';
 
 const unsentMembers = ({ db }: Pick<Terminal, 'db'>) => unsentOf(db, 'Membership');
 
 export const hasUnsentMembers = (terminal: Pick<Terminal, 'db'>) =>
   unsentMembers(terminal).exists() || unsentEntries(terminal).exists();
 
-function warn(terminal: Terminal, member: Membership, reason: 'unexplained' | 'shortfall', change: Balance) {
-  const amount = wordBalance(change, i18n.t);
-  const title = i18n.t('member.checkBalance', { name: `${member.name} (${member.phone})` });
-  const description = i18n.t(`member.${reason}`, { amount });
-  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
-  const { outletAuth, generalSetting } = terminal.store.getState();
-  void logWarningActivity(terminal, {
-    authUserId: outletAuth.userId,
-    companyId: outletAuth.companyId,
-    outletId: generalSetting.selectedOutlet_id,
-    errorCode: `member_balance_${reason}`,
-    message: `${title}: ${description}`,
-    metadata: { memberId: member.id, ...change },
-  });
-}
-
 /** Over all outlets. */
-async function readJournalTotal({ now }: Terminal, scope: CompanyScope, memberId: string): Promise<Funds> {
-  const buildPageQuery = () => scope.selectOwned(JOURNAL, AMOUNT_COLUMNS).eq('memberId', memberId);
+async function readJournal(terminal: Terminal, scope: CompanyScope, memberId: string): Promise<Journal> {
+  const buildPageQuery = () => scope.selectOwned(JOURNAL, JOURNAL_COLUMNS).eq('memberId', memberId);
   const rows = await readAllRows({ table: JOURNAL, buildPageQuery, cursorField: 'id' });
-  const entries = rows.map((row) => fromMembershipTransactionRow(row, now()));
-  return entries
-    .filter((entry) => !isReversed(entry))
-    .map(gainOf)
-    .reduce(plus, { credit: 0, points: 0 });
+  const entries = rows.map((row) => fromMembershipTransactionRow(row, terminal.now()));
+  const isOwn = ({ id }: { id: string }) => terminal.db.get('MembershipTransaction', id)?.wasMadeHere === true;
+  const inForce = entries.filter((entry) => !isReversed(entry));
+  const ofOthers = entries.filter((entry) => isReversed(entry) || !isOwn(entry));
+  return {
+    total: inForce.map(gainOf).reduce(plus, { credit: 0, points: 0 }),
+    recent: ofOthers.filter((entry) => isRecent(terminal, entry.rewardReversedAt ?? entry.startDatetime)).map(gainOf),
+  };
 }
 
 /** Puts this terminal's changes on top of the row, which settles an unanswered upload. */
-function takeRow(terminal: Terminal, local: Membership, row: Row, journal: Funds): Membership {
+function takeRow(terminal: Terminal, local: Membership, row: Row, journal: Journal): Membership {
   const pulled = fromMembershipRow(row, local.memberRegisteredAt);
   if (isUnexplained(local, pulled, journal)) askOn(terminal, local.id);
   const { member, unexplained, shortfall } = mergeMember(local, pulled, journal, pointsExpiryOf(terminal));
   const inDoubt = unexplained ? JSON.stringify([...doubtsOf(local), unexplained]) : local.inDoubt;
   const merged = terminal.db.write((tx) => tx.upsert('Membership', { ...member, inDoubt }));
-  if (unexplained) warn(terminal, merged, 'unexplained', unexplained);
-  if (shortfall > 0) warn(terminal, merged, 'shortfall', { ...NO_BALANCE, credit: shortfall });
+  if (unexplained) warnOfBalance(terminal, merged, 'unexplained', unexplained);
+  if (shortfall > 0) warnOfBalance(terminal, merged, 'shortfall', { ...NO_BALANCE, credit: shortfall });
   return merged;
 }
 
@@ -122,13 +103,13 @@ async function sendMember(
   scope: CompanyScope,
   member: Membership,
   row: Row | undefined,
-  journal: Funds,
+  journal: Journal,
 ) {
   const expiry = pointsExpiryOf(terminal);
   const over = row ? versionOf(fromMembershipRow(row, expiry.now)) : null;
   const changedAt = (member.memberUpdatedAt ?? member.memberRegisteredAt).getTime();
   const stamp = changedAt === over?.stamp ? changedAt + 1 : changedAt;
-  const sent: UnansweredUpload = { balance: balanceOf(member), stamp, over, journal };
+  const sent: UnansweredUpload = { balance: balanceOf(member), stamp, over, journal: journal.total };
   const request = row
     ? updateOver(scope, row, toBalanceColumns(member, stamp, expiry))
     : scope.from(MEMBERS).upsert(withOwner(scope, toMembershipRow(member, stamp, expiry)), { ignoreDuplicates: true });
@@ -152,7 +133,7 @@ async function attemptUpload(terminal: Terminal, scope: CompanyScope, id: string
   const ownEntries = unsentEntries(terminal).where('memberId == $0', id);
   const tried = new Set(holdsEntriesBack ? [] : ownEntries.all());
   if (!holdsEntriesBack) await sendEntries(terminal, scope, id);
-  const journal = await readJournalTotal(terminal, scope, id);
+  const journal = await readJournal(terminal, scope, id);
   const [row] = rowsOf(MEMBERS, await scope.selectOwned(MEMBERS, '*').eq('id', id));
   scope.generation.assertCurrent();
 

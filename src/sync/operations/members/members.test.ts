@@ -66,6 +66,12 @@ async function withMember(options?: { schema: string }) {
       await expect(pushUnsyncedMembersSupa(terminal)).rejects.toThrow();
       world.clearFaults();
     },
+    /** The balance stays behind. */
+    async pushEntryAlone(terminal: CafeTerminal) {
+      world.addFault({ path: MEMBERS_PATH, method: 'PATCH', kind: 'status', status: 503, times: 2 });
+      await expect(pushUnsyncedMembersSupa(terminal)).rejects.toThrow();
+      world.clearFaults();
+    },
     /** Once all is sent and pulled, which must leave all three with the same. */
     async agreedCredit() {
       for (const terminal of [a, b]) await pushUnsyncedMembersSupa(terminal);
@@ -121,20 +127,33 @@ it.each(['loseAnswer', 'drop'] as const)('tells by the journal what became of an
   expect([await agreedCredit(), row().memberPoints, notices]).toEqual([12_100, 181, []]);
 });
 
-it('waits for the balance of an entry that another terminal has just sent', async () => {
-  const { world, a, b, topUp, pushWithoutAnswer, agreedCredit } = await withMember();
+it('tells what became of an update although an entry of the other terminal is ahead of its balance', async () => {
+  const { a, b, topUp, pushWithoutAnswer, pushEntryAlone, agreedCredit } = await withMember();
   const notices = collectNotices();
   topUp(a, 10_000);
   await pushWithoutAnswer(a, 'drop');
   topUp(b, 500);
   await pushUnsyncedMembersSupa(b);
   topUp(b, 700);
-  world.addFault({ path: MEMBERS_PATH, method: 'PATCH', kind: 'status', status: 503, times: 2 });
-  await expect(pushUnsyncedMembersSupa(b)).rejects.toThrow();
-  world.clearFaults();
-  await expect(pushUnsyncedMembersSupa(a)).rejects.toThrow('another terminal');
-  await pushUnsyncedMembersSupa(b);
+  await pushEntryAlone(b);
+  await pushUnsyncedMembersSupa(a);
   expect([await agreedCredit(), notices]).toEqual([21_200, []]);
+});
+
+it('names a lost change where one of the same size has come in its place', async () => {
+  const { a, b, memberAt, topUp, pushWithoutAnswer, pushEntryAlone } = await withMember();
+  const notices = collectNotices();
+  topUp(b, 1000);
+  await pushEntryAlone(b);
+  topUp(a, 1000);
+  await pushWithoutAnswer(a, 'drop');
+  await pushUnsyncedMembersSupa(b);
+  for (const seconds of [0, 40, 80, 121]) {
+    const now = () => new Date(Date.now() + seconds * 1000);
+    await pushUnsyncedMembersSupa({ ...a, now }).catch(() => {});
+  }
+  expect([memberAt(a).memberCredit, doubtsOf(memberAt(a))]).toMatchObject([11_000, [{ credit: 1000 }]]);
+  expect(JSON.stringify(notices)).toMatch(/Ann.*10\.00, 10 pts/);
 });
 
 it('lets the back end stand after two minutes, warns, and books on request what is missing', async () => {
