@@ -36,7 +36,8 @@ export function findMemberByPhone(db: DatabaseReader, phone: string): Membership
 export function searchMembers(db: DatabaseReader, text: string) {
   const all = db.query('Membership').sort('memberRegisteredAt', 'desc');
   if (!text) return all;
-  const number = /^[\d\s()+-]+$/.test(text) ? dialled(text).replace(/^0+/, '') : '';
+  const typed = /^[\d\s()+-]+$/.test(text) ? text.replace(/\D/g, '') : '';
+  const number = text.trim().startsWith('+') ? dialled(typed) : typed.replace(/^0+/, '');
   const ids = number.length > 2 ? idsByPhone(db, number.slice(-1), (other) => other.includes(number)) : [];
   return all.where('name CONTAINS[c] $0 OR phone CONTAINS[c] $0 OR id IN $1', text, ids);
 }

@@ -83,6 +83,8 @@ it.each([
   ['MY', '012-345 6789', '+60012-3456789', true],
   ['MY', '123456789', '+60123456789', true],
   ['MY', '+65 9123 4567', '+6591234567', true],
+  ['MY', '6012-345 6789', '+60123456789', true],
+  ['MY', '０１２-345 6789', '+60123456789', true],
   ['SG', '123', '+65123', false],
   ['MY', ' - ', '', false],
 ] as const)('reads %s "%s" as %s', (country, text, phone, isValid) => {
@@ -94,13 +96,14 @@ it('finds a member however the number was written', async () => {
   setUpCafe(terminal);
   const { db } = terminal;
   const register = (phone: string) => createMember(terminal, { ...ANN, phone }, 'office').phone;
-  const written = ['+6012-3456789', '+60012-7778888', '+6591234567'].map(register);
-  const found = ['+60 012-345 6789', '+60127778888', '+65 9123-4567'].map((phone) => findMemberByPhone(db, phone));
+  const written = ['+6012-3456789', '+60012-7778888', '+6591234567', '+60010-2223333'].map(register);
+  const typed = ['+60 012-345 6789', '+60127778888', '+65 9123-4567', '+60102223333'];
+  const found = typed.map((phone) => findMemberByPhone(db, phone));
   expect(found.map((member) => member?.phone)).toEqual(written);
   expect(() => register('+60123456789')).toThrow('already exists');
   expect(findMemberByPhone(db, '+6123456789')).toBeUndefined();
-  const searched = ['0123456789', '+60 12-777', '0123', '12-345 67'].map((text) => searchMembers(db, text).count());
-  expect(searched).toEqual([1, 1, 2, 2]);
+  const searches = ['0123456789', '+60 12-777', '0123', '12-345 67', '010 222', '60102'];
+  expect(searches.map((text) => searchMembers(db, text).count())).toEqual([1, 1, 2, 2, 1, 1]);
 });
 
 it("counts credit in the currency's own digits", () => {

@@ -11,7 +11,7 @@ export interface PhoneEntry {
 
 export const EMPTY_PHONE: PhoneEntry = { country: 'MY', text: '' };
 
-const CALLING_CODE = /^(1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]|\d{3})0+/;
+const CALLING_CODE = /^(1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]|\d{3})0*/;
 
 /** What members' numbers are compared by. They are stored as typed, with a leading 0 and hyphens or without. */
 export function dialled(phone: string): string {
@@ -20,11 +20,13 @@ export function dialled(phone: string): string {
 
 /** The number as all terminals store it: the calling code and what was typed, without blanks. Empty without digits. */
 export function readPhone(library: PhoneLibrary, { country, text }: PhoneEntry): { phone: string; isValid: boolean } {
+  if (library.parseDigits(text) === '') return { phone: '', isValid: false };
+  const phone = `+${library.getCountryCallingCode(country)}${text.replace(/\s/g, '')}`;
   const parsed = library.parsePhoneNumberFromString(text, country);
-  const isValid = parsed?.isValid() ?? false;
-  if (parsed && text.trim().startsWith('+')) return { phone: parsed.number, isValid };
-  const hasDigits = library.parseDigits(text) !== '';
-  return { phone: hasDigits ? `+${library.getCountryCallingCode(country)}${text.replace(/\s/g, '')}` : '', isValid };
+  if (!parsed) return { phone, isValid: false };
+  // Some type the calling code too, with a plus or without.
+  const isWhole = dialled(phone) !== dialled(parsed.number);
+  return { phone: isWhole ? parsed.number : phone, isValid: parsed.isValid() };
 }
 
 /** Digits are grouped only while they are added at the end: elsewhere the caret would jump. */
