@@ -36,7 +36,7 @@ async function readSpent({ now }: Terminal, scope: CompanyScope, reward: Row): P
 async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, returned: number) {
   for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
     const [row] = rowsOf(REDEMPTIONS, await scope.selectOwned(REDEMPTIONS, '*').eq('id', id));
-    if (row?.rewardStatus !== 'success') return { row, overspent: 0 };
+    if (row?.rewardStatus !== 'success') return { row, overspent: Infinity };
     const reward = mapRedemptionFromServer(row);
     const given = reward.finalRewardAmount;
     const held = reward.cashbackAmount ?? given;

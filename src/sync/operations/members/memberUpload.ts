@@ -49,12 +49,13 @@ async function readJournal(terminal: Terminal, scope: CompanyScope, memberId: st
   const buildPageQuery = () => scope.selectOwned(JOURNAL, JOURNAL_COLUMNS).eq('memberId', memberId);
   const rows = await readAllRows({ table: JOURNAL, buildPageQuery, cursorField: 'id' });
   const entries = rows.map((row) => fromMembershipTransactionRow(row, terminal.now()));
-  const isOwn = ({ id }: { id: string }) => terminal.db.get('MembershipTransaction', id)?.wasMadeHere === true;
+  const mayBeAhead = (entry: (typeof entries)[number]) =>
+    isRecent(terminal, entry.rewardReversedAt ?? entry.startDatetime) &&
+    (isReversed(entry) || !terminal.db.get('MembershipTransaction', entry.id)?.wasMadeHere);
   const inForce = entries.filter((entry) => !isReversed(entry));
-  const ofOthers = entries.filter((entry) => isReversed(entry) || !isOwn(entry));
   return {
     total: inForce.map(gainOf).reduce(plus, { credit: 0, points: 0 }),
-    recent: ofOthers.filter((entry) => isRecent(terminal, entry.rewardReversedAt ?? entry.startDatetime)).map(gainOf),
+    recent: entries.filter(mayBeAhead).map(gainOf),
   };
 }
 

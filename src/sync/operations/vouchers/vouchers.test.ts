@@ -1,4 +1,5 @@
 import { checkOpenBill, order, pay } from '@tests/support/cafe';
+import { collectNotices } from '@tests/support/printingCafe';
 import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers, openVoucherCafe, REDEEM_PATH } from '@tests/support/vouchers';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -159,7 +160,8 @@ describe('redemptions', () => {
       { campaignType: 'cashback', discountAmount: 1000 },
     ]);
     for (const { store } of [a, b]) store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
-    await sell(a, voucherId);
+    const notices = collectNotices();
+    const earningBillId = await sell(a, voucherId);
     await pushUnsyncedRedemptionsSupa(a);
     await pullNewestRedemptions(b);
     const leftOn = (terminal: Terminal) => getAvailableCashback(terminal.db, memberId, terminal.now())?.cashbackAmount;
@@ -184,7 +186,13 @@ describe('redemptions', () => {
     world.addFault({ path: '/rest/v1/voucher_redemption', method: 'PATCH', kind: 'loseAnswer', times: 1 });
     for (const _ of [1, 2]) await pushUnsyncedMembersSupa(a).catch(() => {});
     for (const terminal of [a, b]) await pullNewestRedemptions(terminal);
-    expect([remoteUses()[0]?.cashbackAmount, leftOn(a), leftOn(b)]).toEqual([500, 500, 500]);
+    expect([remoteUses()[0]?.cashbackAmount, leftOn(a), leftOn(b), notices]).toEqual([500, 500, 500, []]);
+
+    updateTransactionStatus(a, earningBillId, 'Refunded');
+    await pushUnsyncedRedemptionsSupa(a);
+    spend(b, 300);
+    await pushUnsyncedMembersSupa(b);
+    expect(notices.join()).toMatch(/3\.00 more cashback/);
   });
 });
 
