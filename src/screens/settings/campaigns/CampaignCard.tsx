@@ -44,6 +44,7 @@ export function CampaignCard({ item, ...sale }: CampaignCardProps) {
   const standing = standingOf(item, { ...sale, now: now() });
   const amount = formatMoney(Math.round(item.minSpendAmount));
   const perGuest = sale.hasMember ? 'usesLeftAccount' : 'usesLeft';
+  const isShared = item.usesType === 'global' && item.audience !== 'assigned';
   const typeText = TYPE_TEXTS[item.campaignType];
   const terms = [
     typeText ? t(typeText) : item.campaignType,
@@ -74,7 +75,7 @@ export function CampaignCard({ item, ...sale }: CampaignCardProps) {
         </span>
         {sale.usesLeft !== UNLIMITED_USES && (
           <span data-none={sale.usesLeft === 0}>
-            {t(`CampaignListing.${item.usesType === 'global' ? 'usesLeftGlobal' : perGuest}`, { count: sale.usesLeft })}
+            {t(`CampaignListing.${isShared ? 'usesLeftGlobal' : perGuest}`, { count: sale.usesLeft })}
           </span>
         )}
         {item.isMinSpend && <span>{t('CampaignListing.minSpend', { amount })}</span>}
