@@ -3,7 +3,6 @@ import { enterPayment } from '@tests/support/cafe';
 import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
 import { setBillDiscount } from '@/checkout/operations/payments';
 import type { TransactionV2 } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import { ADD_SPLIT_TRANSITEM, SET_IS_SPLIT } from '@/core/store';
 import { updateCurrentTransaction, updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -54,7 +53,7 @@ async function takePayment(day: Day, billId: string): Promise<void> {
     const [billDiscFeat, billDiscParam] = someDiscount(random);
     setBillDiscount(day, { billDiscFeat, billDiscParam });
   }
-  const due = parseMoneyCents((await shownSummary(day)).grandTotal);
+  const due = (await shownSummary(day)).grandTotal;
   const byCard = random.pick([0, 0, due, due, Math.floor(due / 3)]);
   const inCash = Math.ceil((due - byCard) / 1000) * 1000;
   if (byCard > 0) enterPayment(day, random.pick(methodsOf(day, CARDS)), byCard);

@@ -6,7 +6,6 @@ import { createTestTerminal } from '@tests/support/terminal';
 import { openTwoTerminals, push } from '@tests/support/twoTerminals';
 import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import { SET_BILL_DISC } from '@/core/store';
 import { cancelGatewayPayment } from '@/gateways/operations/gatewayPayment';
 import { receipt_escCommand } from '@/printing/operations/documents';
@@ -28,7 +27,7 @@ async function withBill(...items: ItemChoice[]) {
   return { terminal, db: terminal.db, sessionId, billId, first: first!, second: second! };
 }
 
-const due = (terminal: Seller) => parseMoneyCents(currentPriceSummary(terminal).grandTotal);
+const due = (terminal: Seller) => currentPriceSummary(terminal).grandTotal;
 const offer = ({ db }: Seller, billId: string) =>
   readSplit(db, billId).offered.map(({ line, left }) => `${left} ${line.itemId}`);
 
@@ -143,7 +142,7 @@ test('another terminal takes nothing until a listed part has arrived, and then l
 
   await syncTransactionsSupa_byId(b, part.id);
   expect(readSplit(b.db, billId)).toMatchObject({ paidParts: 1, offered: [{ line: { id: plain!.id } }] });
-  await expect.poll(() => parseMoneyCents(b.store.getState().priceSummary.grandTotal)).toBe(1000);
+  await expect.poll(() => b.store.getState().priceSummary.grandTotal).toBe(1000);
 });
 
 test('a part that the guest pays after a cancel takes its choice and the cash entered for it along', async () => {

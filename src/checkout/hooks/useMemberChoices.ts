@@ -1,4 +1,3 @@
-import { parseMoneyCents } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
@@ -28,7 +27,7 @@ export const useMemberChoices = () => useOperations(OPERATIONS);
 export function useMemberShares() {
   const terminal = useTerminal();
   const membership = useAppSelector((state) => state.membership);
-  const grandTotal = parseMoneyCents(useAppSelector((state) => state.priceSummary.grandTotal));
+  const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
   const means = readMemberMeans(terminal);
   return { membership, terms: { ...means, grandTotal }, shares: memberShares(grandTotal, membership, means) };
 }

@@ -1,5 +1,4 @@
 import { useRecord } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
@@ -45,5 +44,5 @@ export function useIsBillClosed(billId: string): boolean {
   const bill = useRecord('TransactionV2', billId);
   const isOpenHere = useAppSelector((state) => state.openTrans.transactionId === billId);
   const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
-  return !bill || !isOpenHere || !awaitsSettlement(bill, parseMoneyCents(grandTotal));
+  return !bill || !isOpenHere || !awaitsSettlement(bill, grandTotal);
 }

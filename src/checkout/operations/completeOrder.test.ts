@@ -5,7 +5,6 @@ import { createTestTerminal } from '@tests/support/terminal';
 import { openCheckoutVouchers } from '@tests/support/vouchers';
 import { expect, it, onTestFinished } from 'vitest';
 import { transItemsOf, type Voucher } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import * as actions from '@/core/store';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
@@ -205,7 +204,7 @@ it('pays a split part by part, with a voucher on the first alone', async () => {
     terminal.store.dispatch(actions.ADD_SPLIT_TRANSITEM({ id, _id, qty: 1 }));
     if (part === 1) await useVoucher({ discountAmount: 500 });
     await enter(CARD);
-    const shown = parseMoneyCents(currentPriceSummary(terminal).grandTotal);
+    const shown = currentPriceSummary(terminal).grandTotal;
     expect(await completeOrder(terminal, visit)).toMatchObject({ bill: { totalPayAmt: shown } });
     totals.push(shown);
   }

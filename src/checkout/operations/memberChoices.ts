@@ -1,4 +1,3 @@
-import { parseMoneyCents } from '@/core/money';
 import {
   CLEAR_LOGGED_IN_MEMBER,
   CLEAR_VOUCHER_SUMMARY,
@@ -69,7 +68,7 @@ export function resetPointsRedemption(terminal: Terminal): void {
 /** Gives the reason when it is refused. */
 export function applyPointsRedemption(terminal: Terminal, entered: number) {
   if (!(entered > 0)) return 'invalidPointsError';
-  const grandTotal = parseMoneyCents(currentPriceSummary(terminal).grandTotal);
+  const grandTotal = currentPriceSummary(terminal).grandTotal;
   const { used, discount } = redeemPoints(entered, { ...readMemberMeans(terminal), grandTotal });
   if (discount <= 0) return 'insufficientPointsForDiscount';
   withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_MEMBERSHIP_POINTS_USED(used)));

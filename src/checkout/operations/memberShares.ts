@@ -1,4 +1,3 @@
-import { parseMoneyCents } from '@/core/money';
 import {
   REMOVE_PAID_AMOUNT,
   SET_CASHBACK_DISCOUNT_CENTS,
@@ -28,7 +27,7 @@ export function readMemberMeans({ db, store, now }: MemberKeeper): MemberMeans {
 
 /** From the bill and the member as they are now. */
 export function currentMemberShares(terminal: MemberKeeper) {
-  const grandTotal = parseMoneyCents(currentPriceSummary(terminal).grandTotal);
+  const grandTotal = currentPriceSummary(terminal).grandTotal;
   return memberShares(grandTotal, terminal.store.getState().membership, readMemberMeans(terminal));
 }
 

@@ -1,4 +1,3 @@
-import { parseMoneyCents } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import {
   ADD_SPLIT_TRANSITEM,
@@ -49,7 +48,7 @@ export function readPayments(terminal: Cashier): EntrySnapshot {
   const entered = terminal.store.getState().paymentPaidAmount.records.filter(isOutletMethod);
   const uncharged = entered.filter(({ quarnSubFuncId }) => quarnSubFuncId !== charged?.quarnSubFuncId);
   return {
-    grandTotal: parseMoneyCents(grandTotal),
+    grandTotal: grandTotal,
     pointsDiscountCents,
     cashbackDiscountCents,
     records: charged ? [charged, ...uncharged] : entered,

@@ -1,4 +1,3 @@
-import { parseMoneyCents } from '@/core/money';
 import type { RootState } from '@/core/store';
 import { pointsEarnedOn } from '@/members/rules/points';
 import { amountDue } from '@/sales/rules/payments';
@@ -15,8 +14,8 @@ export const totalsStateOf = ({ priceSummary, paymentPaidAmount, membership, vou
 /** The figures of the checkout that the price summary has no text for, in minor units and points. */
 export function checkoutFigures(state: Omit<TotalsState, 'paymentPaidAmount'>) {
   const { priceSummary, membership, voucherSummary } = state;
-  const finalTotal = amountDue(parseMoneyCents(priceSummary.grandTotal), priceSummary);
-  const change = parseMoneyCents(priceSummary.change);
+  const finalTotal = amountDue(priceSummary.grandTotal, priceSummary);
+  const change = priceSummary.change;
   const earnsPoints = membership.loggedInMemberId !== null && !membership.creditSelected;
   return {
     finalTotal,

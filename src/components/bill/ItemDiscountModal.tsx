@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useQuery } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { RESET_PAID_AMOUNT, useAppDispatch, useAppSelector } from '@/core/store';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
@@ -62,10 +61,7 @@ export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClos
           <QtyStepper label={quantityLabel} value={units} onChange={setChosenUnits} minimum={1} maximum={line.qty} />
         )}
       </div>
-      <DiscountOptions
-        options={offeredDiscounts(options, effectiveOperator, parseMoneyCents(discountable))}
-        onPick={pick}
-      />
+      <DiscountOptions options={offeredDiscounts(options, effectiveOperator, discountable)} onPick={pick} />
       {customKind !== undefined && (
         <DiscountAmountKeypadModal
           amountType={customKind === DISCOUNT.percentage ? 'percent' : 'amount'}

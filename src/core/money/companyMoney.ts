@@ -38,7 +38,10 @@ export function formatMoney(amount: number, currency?: string): string {
   );
 }
 
-/** The minor units that a display text shows, whatever its currency and locale; 0 for a text without digits. */
+/**
+ * The minor units that a display text shows, whatever its currency and locale; 0 for a text without digits.
+ * @public
+ */
 export function parseMoneyCents(text: string): number {
   return withMoneyFallback(0, () => Number.parseInt(text.replace(/[^\d-]/g, ''), 10) || 0);
 }

@@ -37,8 +37,9 @@ interface Version {
 
 const versionOf = (slice: object): Version => ({ slice, json: JSON.stringify(slice) });
 
-/** No sync is running in a page that has just started, whatever the last one was doing. */
-const storedKeys = (state: RootState) => (Object.keys(state) as SliceKey[]).filter((key) => key !== 'syncingSlice');
+/** In a page that has just started no sync is running, and the open bill is priced anew. */
+const PASSING: readonly SliceKey[] = ['syncingSlice', 'priceSummary'];
+const storedKeys = (state: RootState) => (Object.keys(state) as SliceKey[]).filter((key) => !PASSING.includes(key));
 
 /** The store as it was left, saving itself soon after each change: one file a slice. */
 export async function openAppStore(services: StoreServices): Promise<PersistedStore> {

@@ -1,14 +1,13 @@
 import type { PaymentMethodV2 } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import type { PriceSummary } from '@/core/store';
 import { recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { changeBill, requireBill, requireUnpaidBill, type Seller } from './bills';
 
 function totalsOf({ subTotal, grandTotal, roundOff, allTaxDtls }: PriceSummary) {
   return {
-    subtotal: parseMoneyCents(subTotal),
-    grandTotal: parseMoneyCents(grandTotal),
-    roundOff: parseMoneyCents(roundOff),
+    subtotal: subTotal,
+    grandTotal: grandTotal,
+    roundOff: roundOff,
     taxDtls: allTaxDtls,
   };
 }

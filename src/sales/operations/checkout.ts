@@ -1,5 +1,4 @@
 import { type DatabaseReader, newRecordId, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import type { AppliedVoucher, PriceSummary, RootState } from '@/core/store';
 import { memberOnBillOf } from '@/members/operations/membershipOnComplete';
 import type { MemberOnBill } from '@/members/rules/points';
@@ -88,7 +87,7 @@ export function checkCompletion(
   const terms = checkoutTermsOf(state);
   const vouchers = state.voucherSummary.summary?.lines ?? [];
   const paidBillId = terms.isSplit ? newRecordId() : billId;
-  const grandTotal = parseMoneyCents(shown.grandTotal);
+  const grandTotal = shown.grandTotal;
   const member = memberOnBillOf(terminal);
   const memberTransactionId = member && terms.creditSelected ? newRecordId() : undefined;
   const checked = { billId, paidBillId, grandTotal, terms, vouchers, member, memberTransactionId };

@@ -161,7 +161,7 @@ describe('completing a bill', () => {
     const billId = order(terminal, 1, rice);
     tender(terminal);
     terminal.store.dispatch(SET_CASHBACK_DISCOUNT_CENTS(12.5));
-    expect(() => checkCompletion(terminal, billId, { grandTotal: '$10.00' })).toThrow('integer');
+    expect(() => checkCompletion(terminal, billId, { grandTotal: 1000 })).toThrow('integer');
   });
 
   it('is undone and unannounced when the write that it joined fails', () => {

@@ -3,7 +3,6 @@ import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import {
   ADD_SPLIT_TRANSITEM,
   SET_BILL_DISC,
@@ -76,7 +75,7 @@ function takePayment(shop: Shop): void {
   dispatch(SET_CASHBACK_DISCOUNT_CENTS(sometimes(3000)));
   const summary = currentPriceSummary(shop);
   expectRowsToAddUp([...openBillRows(summary, { billDiscFeat, billDiscParam }), ...memberRows(summary)]);
-  const due = -parseMoneyCents(summary.change);
+  const due = -summary.change;
   if (shop.chance(0.5)) pay(shop, CARD, due);
   else pay(shop, CASH, due + shop.between(-100, 2000));
 }

@@ -3,7 +3,6 @@ import { order, setUpCafe, table } from '@tests/support/cafe';
 import { sampleLine } from '@tests/support/database';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { getMoneySettings, moneySettingsFor, setMoneySettings } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
 import {
   SET_BILL_DISC,
@@ -17,7 +16,7 @@ import { startPriceSummaryUpdater } from './priceSummaryUpdater';
 
 let terminal: TestTerminal;
 let stop: () => void;
-let totals: string[];
+let totals: number[];
 
 const summary = () => terminal.store.getState().priceSummary;
 const lineArrives = (transactionId: string) =>
@@ -51,19 +50,14 @@ it('follows cart and open bill, and tells the store only what changed', async ()
     step();
     await nextTurn();
   }
-  expect(totals).toEqual(['$10.00', '$30.00', '$0.00', '$40.00']);
+  expect(totals).toEqual([1000, 3000, 0, 4000]);
 });
 
-it("follows the member's points and the currency", async () => {
-  const before = getMoneySettings();
-  onTestFinished(() => setMoneySettings(before));
+it("follows the member's points", async () => {
   order(terminal, 1, { itemId: 'rice', qty: 1 });
   terminal.store.dispatch(SET_MEMBERSHIP_POINTS_DISCOUNT(300));
   await nextTurn();
-  expect(summary()).toMatchObject({ change: '-$7.00', pointsDiscountCents: 300 });
-  setMoneySettings(moneySettingsFor('JPY', 'en'));
-  await nextTurn();
-  expect(summary().grandTotal).toBe('¥1,000');
+  expect(summary()).toMatchObject({ change: -700, pointsDiscountCents: 300 });
 });
 
 it.each([
@@ -78,6 +72,6 @@ it.each([
   await nextTurn();
   terminal.store.dispatch(SET_SEARCH_ITEM_FILTER({ searchItemFilterInput: 'tea' }));
   await nextTurn();
-  expect(summary()).toMatchObject({ grandTotal: '$0.00', isPaid: false });
+  expect(summary()).toMatchObject({ grandTotal: 0, isPaid: false });
   expect(notices).toMatchObject([{ alertType: 'error', title: expect.stringContaining(message) }]);
 });

@@ -1,5 +1,5 @@
 import type { Database, TransItemV2 } from '@/core/database';
-import { getMoneySettings, type MoneySettings, onMoneySettingsChange, withMoneyFallback } from '@/core/money';
+import { withMoneyFallback } from '@/core/money';
 import { stopAll } from '@/core/stopAll';
 import { SET_PRICE_SUMMARY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -17,8 +17,8 @@ import { paidUnitsOn } from './paidParts';
 type Pricer = Pick<Terminal, 'db' | 'store'>;
 
 /** Never throws: a failure gives a banner and the zero summary. */
-export function summaryOrZero(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
-  return withMoneyFallback(null, () => calculatePricing(payload, money)) ?? calculatePricing(NOTHING_TO_PRICE, money);
+export function summaryOrZero(payload: PriceSummaryPayload): CalculatedSummary {
+  return withMoneyFallback(null, () => calculatePricing(payload)) ?? calculatePricing(NOTHING_TO_PRICE);
 }
 
 function openBillPayload({ db, store }: Pricer): PriceSummaryPayload<TransItemV2> {
@@ -35,7 +35,7 @@ function openBillPayload({ db, store }: Pricer): PriceSummaryPayload<TransItemV2
 
 /** The summary of the open bill and the cart as they are now. */
 export function currentPriceSummary(terminal: Pricer): CalculatedSummary {
-  return summaryOrZero(openBillPayload(terminal), getMoneySettings());
+  return summaryOrZero(openBillPayload(terminal));
 }
 
 /** The sent lines that the guest is to pay now. Until something is chosen for a part, that is all that is left. */
@@ -78,7 +78,7 @@ export function startPriceSummaryUpdater(terminal: Pricer): () => void {
       bill.stop();
       bill = watchBill(db, openTrans.transactionId, schedule);
     }
-    const inputs = [...bill.current(), cartList.cartItems, paymentPaidAmount, membership, getMoneySettings()];
+    const inputs = [...bill.current(), cartList.cartItems, paymentPaidAmount, membership];
     if (inputs.every((input, index) => input === lastInputs[index])) return;
     lastInputs = inputs;
     const summary = currentPriceSummary(terminal);
@@ -95,7 +95,7 @@ export function startPriceSummaryUpdater(terminal: Pricer): () => void {
     });
   }
 
-  const stopWatching = stopAll(store.subscribe(schedule), onMoneySettingsChange(schedule), () => bill.stop());
+  const stopWatching = stopAll(store.subscribe(schedule), () => bill.stop());
   update();
   return () => {
     isDue = false;

@@ -1,6 +1,5 @@
 import { seededRandom } from '@tests/support/seededRandom';
 import { describe, expect, it } from 'vitest';
-import { moneySettingsFor, parseMoneyCents } from '@/core/money';
 import { priceBill } from './billPricing';
 import { priceLine, splitLine, type TaxTerms } from './linePricing';
 import { calculatePricing, NOTHING_TO_PRICE, type PriceSummaryPayload } from './priceSummary';
@@ -28,16 +27,16 @@ function line(price: number, more: Partial<typeof plain> = {}, ...taxDtls: TaxTe
 type Line = ReturnType<typeof line>;
 
 function summarise(transData: Line[], terms: Partial<PriceSummaryPayload> = {}) {
-  const summary = calculatePricing({ ...NOTHING_TO_PRICE, transData, ...terms }, moneySettingsFor('MYR', 'en'));
+  const summary = calculatePricing({ ...NOTHING_TO_PRICE, transData, ...terms });
   return {
     ...summary,
-    subtotal: parseMoneyCents(summary.subTotal),
-    discount: parseMoneyCents(summary.billDiscAmount),
-    tax: parseMoneyCents(summary.taxAmount),
-    roundOff: parseMoneyCents(summary.roundOff),
-    total: parseMoneyCents(summary.grandTotal),
-    paid: parseMoneyCents(summary.paidAmount),
-    change: parseMoneyCents(summary.change),
+    subtotal: summary.subTotal,
+    discount: summary.billDiscAmount,
+    tax: summary.taxAmount,
+    roundOff: summary.roundOff,
+    total: summary.grandTotal,
+    paid: summary.paidAmount,
+    change: summary.change,
     taxes: summary.allTaxDtls.map(({ taxCode, taxableAmt, amount }) => [taxCode, taxableAmt, amount]),
     lineTaxes: summary.lineTaxDtls.map(({ taxDtls }) => taxDtls[0]?.amount),
   };

@@ -1,5 +1,4 @@
 import type { TaxDtlsV2 } from '@/core/database';
-import { formatMoneyIn, type MoneySettings } from '@/core/money';
 import type { DiscountFigures, PriceSummary } from '@/core/store';
 import { type DiscountTerms, type PricedLine, priceBill } from './billPricing';
 import { type ItemDiscount, NO_BILL_DISCOUNT } from './linePricing';
@@ -40,23 +39,21 @@ export function linesToPay<Line extends PricedLine & ItemDiscount>(
   return isSplit || paidUnits.size > 0 ? linesOfPart(transData, chosen, paidUnits) : transData;
 }
 
-/** The figures of `priceBill` and `settle` as the texts that screens show. */
-export function calculatePricing(payload: PriceSummaryPayload, money: MoneySettings): CalculatedSummary {
+export function calculatePricing(payload: PriceSummaryPayload): CalculatedSummary {
   const lines = [...linesToPay(payload), ...(payload.cartItemData ?? [])];
   const bill = priceBill(lines, payload);
   const payment = lines.length > 0 ? settle(bill.grandTotal, payload) : { paid: 0, change: 0, isPaid: false };
-  const text = (amount: number) => formatMoneyIn(money, amount);
   return {
-    subTotal: text(bill.subtotal),
+    subTotal: bill.subtotal,
     allTaxDtls: bill.taxDtls,
-    taxAmount: text(bill.taxAmount),
-    roundOff: text(bill.roundOff),
-    grandTotal: text(bill.grandTotal),
-    paidAmount: text(payment.paid),
-    change: text(payment.change),
+    taxAmount: bill.taxAmount,
+    roundOff: bill.roundOff,
+    grandTotal: bill.grandTotal,
+    paidAmount: payment.paid,
+    change: payment.change,
     isPaid: payment.isPaid,
-    discountableSubt: text(bill.discountableSubtotal),
-    billDiscAmount: text(bill.billDiscAmount),
+    discountableSubt: bill.discountableSubtotal,
+    billDiscAmount: bill.billDiscAmount,
     pointsDiscountCents: payload.pointsDiscountCents ?? 0,
     voucherDiscountCents: bill.voucherDiscAfterTax,
     voucherDiscountBeforeTaxCents: bill.voucherDiscBeforeTax,

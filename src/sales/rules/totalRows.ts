@@ -1,5 +1,4 @@
 import type { TaxDtlsV2, TransItemV2 } from '@/core/database';
-import { parseMoneyCents } from '@/core/money';
 import type { DiscountFigures, PriceSummary } from '@/core/store';
 import type { Translate } from '@/resources/texts';
 import { type DiscountTerms, isDiscountRateExact } from './billPricing';
@@ -75,20 +74,20 @@ export function openBillRows(summary: Summary, { billDiscFeat, billDiscParam }: 
   const totals = {
     billDiscFeat,
     billDiscParam,
-    subtotal: parseMoneyCents(summary.subTotal),
-    billDiscAmount: parseMoneyCents(summary.billDiscAmount),
+    subtotal: summary.subTotal,
+    billDiscAmount: summary.billDiscAmount,
     voucherDiscBeforeTax: summary.voucherDiscountBeforeTaxCents,
     taxDtls: summary.allTaxDtls,
     voucherDiscAfterTax: summary.voucherDiscountCents,
-    roundOff: parseMoneyCents(summary.roundOff),
-    grandTotal: parseMoneyCents(summary.grandTotal),
+    roundOff: summary.roundOff,
+    grandTotal: summary.grandTotal,
   };
   return rowsOf(totals, rateOf(totals));
 }
 
 /** None where a member's balances take nothing off. */
 export function memberRows(summary: Summary): MemberRow[] {
-  const { due, paidByCashback, paidByPoints } = splitDue(parseMoneyCents(summary.grandTotal), summary);
+  const { due, paidByCashback, paidByPoints } = splitDue(summary.grandTotal, summary);
   const taken = [
     { kind: 'cashback', amount: 0 - paidByCashback } as const,
     { kind: 'points', amount: 0 - paidByPoints } as const,

@@ -4,6 +4,7 @@ import { isNothingChosen, useMainAction } from '@/checkout/hooks/usePayments';
 import { PrimaryButton } from '@/components/buttons';
 import { useSmallConfirmationModal } from '@/components/dialogs';
 import { useRecord } from '@/core/database';
+import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import styles from './checkout.module.css';
 
@@ -23,7 +24,9 @@ export function CheckoutActionButton({ billId, completion }: { billId: string; c
   }
 
   const completeText = t(isSplit ? 'checkout.completeSplitBill' : 'checkout.completeOrder');
-  const dueText = awaitsUnits ? t('checkout.selectItemsForPayment') : t('checkout.outstandingAmount', { change });
+  const dueText = awaitsUnits
+    ? t('checkout.selectItemsForPayment')
+    : t('checkout.outstandingAmount', { change: formatMoney(change) });
   // A test bill is refused anyway, so nobody is asked first.
   const [buttonText, buttonAction] = goesToGateway
     ? [t('checkout.proceedToPay'), isTestBill ? proceed : showSmallConfirmationModal]

@@ -18,7 +18,7 @@ export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod
   const { t } = useTranslation();
   const currency = useAppSelector(sellingCurrency);
   const grandTotal = useAppSelector((state) => state.priceSummary.grandTotal);
-  const finalTotal = formatMoney(useAppSelector((state) => checkoutFigures(state).finalTotal));
+  const finalTotal = useAppSelector((state) => checkoutFigures(state).finalTotal);
   const { changePaidAmount } = useChangePaidAmount();
   const { openCashDrawers } = useEthernetPrinter();
   const [{ text }, setEntry] = useState(() => presetAmount());
@@ -41,7 +41,11 @@ export function PaymentAmountKeypad({ method, onClose }: { method: PaymentMethod
       onConfirm={confirm}
       onClose={onClose}
     >
-      <AmountRow label={t(text ? totalLabel : 'actions.fullAmount')} amount={finalTotal} emphasis="total" />
+      <AmountRow
+        label={t(text ? totalLabel : 'actions.fullAmount')}
+        amount={formatMoney(finalTotal)}
+        emphasis="total"
+      />
       <Button variant="tinted" icon="Vault" className={styles.drawer} onClick={() => void openCashDrawers()}>
         {t('actions.openCashDrawer')}
       </Button>

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { checkoutFigures, creditAfter, type TotalsState } from '@/checkout/rules/totals';
 import { type LineText, totalTexts } from '@/components/bill';
-import { formatMoney, parseMoneyCents } from '@/core/money';
+import { formatMoney } from '@/core/money';
 import type { Translate } from '@/resources/texts';
 import { memberRows, openBillRows } from '@/sales/rules/totalRows';
 
@@ -44,15 +44,15 @@ const creditLine = ({ membership, priceSummary }: TotalsState, finalTotal: numbe
 
 /** How the total is paid. */
 export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date): LineText[] {
-  const { paidAmount, change: changeText, isPaid } = state.priceSummary;
+  const { paidAmount, change: returned, isPaid } = state.priceSummary;
   const { finalTotal, change, pointsEstimate } = checkoutFigures(state);
   const paidColor = change > 0 ? ACCENT : 'var(--text-success)';
   return present([
     ...dueLines(state, t),
     creditLine(state, finalTotal, t),
     DIVIDER,
-    bold(t('payment.paidAmount'), paidAmount, isPaid ? paidColor : 'var(--text-danger)'),
-    normal(t('payment.change'), changeText),
+    bold(t('payment.paidAmount'), formatMoney(paidAmount), isPaid ? paidColor : 'var(--text-danger)'),
+    normal(t('payment.change'), formatMoney(returned)),
     ...(state.membership.isMembershipEnabled ? rewardLines(state, pointsEstimate, t, now) : []),
   ]);
 }
@@ -60,7 +60,7 @@ export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date)
 /** What the guest reads on the customer display. A bill of nothing has no ticket. */
 export function customerTotalsLines(state: TotalsState, memberCredit: number, t: Translate): LineText[] {
   const { priceSummary, membership, voucherSummary } = state;
-  if (parseMoneyCents(priceSummary.grandTotal) === 0) return [];
+  if (priceSummary.grandTotal === 0) return [];
   const { finalTotal, pointsEstimate } = checkoutFigures(state);
   const cashback = voucherSummary.summary?.campaignType === 'cashback' ? voucherSummary.creditEarned : 0;
   const when = (holds: boolean, ...lines: (LineText | false)[]) => (holds ? lines : []);
@@ -68,10 +68,10 @@ export function customerTotalsLines(state: TotalsState, memberCredit: number, t:
     ...dueLines(state, t),
     creditLine(state, finalTotal, t),
     ...when(
-      parseMoneyCents(priceSummary.paidAmount) > 0,
+      priceSummary.paidAmount > 0,
       DIVIDER,
-      bold(t('payment.paidAmount'), priceSummary.paidAmount),
-      bold(t('payment.change'), priceSummary.change),
+      bold(t('payment.paidAmount'), formatMoney(priceSummary.paidAmount)),
+      bold(t('payment.change'), formatMoney(priceSummary.change)),
     ),
     ...when(
       membership.isMembershipEnabled,

@@ -2,7 +2,6 @@ import { order, payPart, setUpCafe } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, test } from 'vitest';
 import type { TotalsState } from '@/checkout/rules/totals';
-import { formatMoney } from '@/core/money';
 import { ADD_SPLIT_TRANSITEM, SET_IS_SPLIT, type VoucherSummary } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { unpaidLinesOf } from '@/sales/operations/bills';
@@ -80,7 +79,7 @@ test.each<[string, Changes, string[]]>([
   ],
   [
     'credit',
-    { priceSummary: { isPaid: true, paidAmount: formatMoney(2500) }, membership: { creditSelected: true } },
+    { priceSummary: { isPaid: true, paidAmount: 2500 }, membership: { creditSelected: true } },
     ['Credit 25.00', 'Paid Amount 25.00', 'Change 0.00'],
   ],
   [
@@ -98,7 +97,7 @@ test.each<[string, Changes, string[]]>([
   const { priceSummary, membership, voucherSummary, paymentPaidAmount } = (await createTestTerminal()).store.getState();
   const state = {
     paymentPaidAmount,
-    priceSummary: { ...priceSummary, grandTotal: formatMoney(2500), ...changes.priceSummary },
+    priceSummary: { ...priceSummary, grandTotal: 2500, ...changes.priceSummary },
     membership: { ...membership, ...MEMBER, ...changes.membership },
     voucherSummary: { ...voucherSummary, ...changes.voucherSummary },
   };

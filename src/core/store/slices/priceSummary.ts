@@ -1,21 +1,20 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { TaxDtlsV2 } from '@/core/database';
-import { formatMoney } from '@/core/money';
 import { fieldReducers } from '../fieldReducers';
 
-/** The open bill's figures. Its texts are display texts; `parseMoneyCents` reads them back. */
+/** The open bill's figures, in minor units. */
 export interface PriceSummary {
-  subTotal: string;
+  subTotal: number;
   allTaxDtls: TaxDtlsV2[];
-  taxAmount: string;
-  roundOff: string;
-  grandTotal: string;
-  paidAmount: string;
+  taxAmount: number;
+  roundOff: number;
+  grandTotal: number;
+  paidAmount: number;
   /** Negative while money is due. */
-  change: string;
+  change: number;
   isPaid: boolean;
-  discountableSubt: string;
-  billDiscAmount: string;
+  discountableSubt: number;
+  billDiscAmount: number;
 }
 
 /** What the member's choices take off, and the bases that vouchers are worked out on. Minor units. */
@@ -30,19 +29,17 @@ export interface DiscountFigures {
 
 type OptionalFigures = { [Figure in keyof DiscountFigures]?: number | null };
 
-const ZERO = formatMoney(0);
-
 const initialState: PriceSummary & DiscountFigures = {
-  subTotal: ZERO,
+  subTotal: 0,
   allTaxDtls: [],
-  taxAmount: ZERO,
-  roundOff: ZERO,
-  grandTotal: ZERO,
-  paidAmount: ZERO,
-  change: ZERO,
+  taxAmount: 0,
+  roundOff: 0,
+  grandTotal: 0,
+  paidAmount: 0,
+  change: 0,
   isPaid: false,
-  discountableSubt: ZERO,
-  billDiscAmount: ZERO,
+  discountableSubt: 0,
+  billDiscAmount: 0,
   pointsDiscountCents: 0,
   voucherDiscountCents: 0,
   voucherDiscountBeforeTaxCents: 0,

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
 import type { BillDiscount } from '@/checkout/rules/billDiscounts';
 import { Button } from '@/components/buttons';
-import { formatMoney, parseMoneyCents } from '@/core/money';
+import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
 import { mayDiscount } from '@/ordering/rules/discountOffer';
 import { AppIcon } from '@/resources/icons';
@@ -32,7 +32,7 @@ function AppliedDiscount({ billDiscFeat, billDiscParam }: BillDiscount) {
 export function CheckoutDiscountSection() {
   const { t } = useTranslation();
   const { effectiveOperator } = useActiveOperator();
-  const discountable = parseMoneyCents(useAppSelector((state) => state.priceSummary.discountableSubt));
+  const discountable = useAppSelector((state) => state.priceSummary.discountableSubt);
   const { billDiscFeat, billDiscParam } = useAppSelector((state) => state.paymentPaidAmount);
   const { setBillDiscount } = useChangePaidAmount();
   const [dialog, setDialog] = useState<'options' | 'promoCode'>();

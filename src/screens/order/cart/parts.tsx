@@ -5,6 +5,7 @@ import { LineTextTicket, OrderedItemsList, totalTexts } from '@/components/bill'
 import { DropdownSelect } from '@/components/fields';
 import { Notice } from '@/components/surfaces';
 import { useQuery, useRecord } from '@/core/database';
+import { formatMoney } from '@/core/money';
 import { SET_SALES_CATEGORY, useAppDispatch, useAppSelector } from '@/core/store';
 import { openBillRows } from '@/sales/rules/totalRows';
 import { LineDetails } from '../details';
@@ -81,7 +82,7 @@ export function CartSummary({ quantity, label, badge, onPress }: CartSummaryProp
         {badge || <Amount>{quantity}</Amount>}
       </span>
       <span className={styles.summaryLabel}>{label}</span>
-      <Amount className={styles.total}>{grandTotal}</Amount>
+      <Amount className={styles.total}>{formatMoney(grandTotal)}</Amount>
     </button>
   );
 }
