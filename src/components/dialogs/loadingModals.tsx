@@ -19,16 +19,16 @@ const ANIMATIONS = {
 interface LoadingCardProps {
   animation: keyof typeof ANIMATIONS;
   isOpen: boolean;
-  text: string;
   onClose: () => void;
   children?: ReactNode;
 }
 
-export function LoadingCard({ animation, isOpen, text, onClose, children }: LoadingCardProps) {
+export function LoadingCard({ animation, isOpen, onClose, children }: LoadingCardProps) {
+  const { t } = useTranslation();
   return (
     <Modal isOpen={isOpen} onClose={onClose} ignoresBackdrop className={styles.loading}>
       <AnimationView {...ANIMATIONS[animation]} style={{ width: 80, height: 80 }} autoPlay loop />
-      <ModalTitle>{text}</ModalTitle>
+      <ModalTitle>{t('network.loading')}</ModalTitle>
       {children}
     </Modal>
   );
@@ -36,7 +36,7 @@ export function LoadingCard({ animation, isOpen, text, onClose, children }: Load
 
 export function useSmallLoadingModal() {
   const { OwnedModal, show, hide } = useOwnedModal((_props, { isOpen, hide }) => (
-    <LoadingCard animation="dishes" isOpen={isOpen} text="Loading..." onClose={hide} />
+    <LoadingCard animation="dishes" isOpen={isOpen} onClose={hide} />
   ));
   return { SmallLoadingModal: OwnedModal, showSmallLoadingModal: show, hideSmallLoadingModal: hide };
 }
@@ -48,18 +48,10 @@ export interface LoadingModalHandle {
 
 /** Follows `isOpen` when that is given, and its handle otherwise. */
 export function LoadingModal({ isOpen, ref }: { isOpen?: boolean; ref?: Ref<LoadingModalHandle> }) {
-  const { t } = useTranslation();
   const [isShown, setShown] = useState(false);
   const isControlled = isOpen !== undefined;
   useImperativeHandle(ref, () => ({ show: () => setShown(!isControlled), hide: () => setShown(false) }), [
     isControlled,
   ]);
-  return (
-    <LoadingCard
-      animation="cube"
-      isOpen={isOpen ?? isShown}
-      text={t('network.loading')}
-      onClose={() => setShown(false)}
-    />
-  );
+  return <LoadingCard animation="cube" isOpen={isOpen ?? isShown} onClose={() => setShown(false)} />;
 }

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import '@/resources/texts';
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { DropdownSelect } from '.';

@@ -1,4 +1,5 @@
 import { Select } from '@base-ui/react/select';
+import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
 import { classNames } from '../classNames';
 import styles from './fields.module.css';
@@ -27,6 +28,7 @@ interface DropdownSelectProps<Value extends string> {
 
 export function DropdownSelect<Value extends string>(props: DropdownSelectProps<Value>) {
   const { options, value, onValueChange, placeholder, label, isOpen, onOpenChange, disabled, className } = props;
+  const { t } = useTranslation();
   const selected = options.find((option) => option.value === value);
 
   // Only a press counts: neither keys typed at the closed dropdown nor a changed list may choose for the user.
@@ -55,7 +57,7 @@ export function DropdownSelect<Value extends string>(props: DropdownSelectProps<
       <Select.Portal>
         <Select.Positioner alignItemWithTrigger={false} sideOffset={4} positionMethod="fixed">
           <Select.Popup className={styles.menu}>
-            {options.length === 0 && <p className={styles.noOptions}>No data available</p>}
+            {options.length === 0 && <p className={styles.noOptions}>{t('actions.noData')}</p>}
             {options.map((option) => (
               <Select.Item key={option.value} value={option.value} className={styles.option}>
                 <Select.ItemText className={props.wrapsOptions ? styles.lines : styles.line}>

@@ -1,6 +1,7 @@
 import { createListeners } from '@/core/listeners';
 import { formatMoney } from '@/core/money';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import type { GatewayAttempt } from '../rules/attempt';
 import { GATEWAYS } from '../rules/gateways';
 
@@ -25,7 +26,9 @@ const isShown = (attempt?: GatewayAttempt) => attempt?.phase === 'waiting' && !a
 
 function updateFor({ gateway, amount, currency, references: { address } }: GatewayAttempt): ExternalDisplayUpdate {
   const { kind, displayField } = GATEWAYS[gateway];
-  const title = kind === 'code' && { paymentQrCodeTitle: `Scan QR Code to Pay - ${formatMoney(amount, currency)}` };
+  const title = kind === 'code' && {
+    paymentQrCodeTitle: i18n.t('gateway.scanToPay', { amount: formatMoney(amount, currency) }),
+  };
   return displayField ? { [displayField]: address, ...title } : CLEARED;
 }
 

@@ -1,4 +1,5 @@
 import type { PaymentV2 } from '@/core/database';
+import type { TextKey } from '@/resources/texts';
 
 /** How the guest pays: on the gateway's page, by scanning a picture, or at a card terminal. */
 type GatewayKind = 'page' | 'code' | 'terminal';
@@ -16,7 +17,7 @@ interface GatewayTraits {
   /** Where the customer display expects the page or code. */
   readonly displayField?: 'paymentUrl' | 'paymentQrCode';
   /** The title of the banner. */
-  readonly refundFailure: string;
+  readonly refundFailure: TextKey;
 }
 
 /** In the order in which titles are tried. */
@@ -27,26 +28,26 @@ const TRAITS = {
     kind: 'page',
     answersOnRow: true,
     displayField: 'paymentUrl',
-    refundFailure: 'Failed to online refund',
+    refundFailure: 'gateway.refundFailedOnline',
   },
   fiuu: {
     title: 'Fiuu',
     type: 'Fiuu',
     kind: 'code',
     displayField: 'paymentUrl',
-    refundFailure: 'Failed to online refund',
+    refundFailure: 'gateway.refundFailedOnline',
   },
   yeahPayCard: {
     title: 'YeahPay Card Payment',
     type: 'YeahPay Card',
     kind: 'terminal',
-    refundFailure: 'Failed to perform online refund',
+    refundFailure: 'gateway.refundFailedTerminal',
   },
   yeahPayNow: {
     title: 'YeahPay PayNow QR',
     type: 'YeahPay PayNow',
     kind: 'terminal',
-    refundFailure: 'Failed to perform online refund',
+    refundFailure: 'gateway.refundFailedTerminal',
   },
   midtrans: {
     title: 'Midtrans QRIS',
@@ -54,7 +55,7 @@ const TRAITS = {
     openType: 'Midtrans',
     kind: 'code',
     displayField: 'paymentQrCode',
-    refundFailure: 'Failed to perform online refund',
+    refundFailure: 'gateway.refundFailedTerminal',
   },
 } as const satisfies Record<string, GatewayTraits>;
 

@@ -16,7 +16,7 @@ export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: s
     const text = report === 'paidLate' && sale?.checked.terms.isSplit ? 'partPaidLate' : report;
     return { title: t(`gateway.${text}`), description: payment.join(' · '), alertType };
   }
-  const title = report === 'refundFailed' ? GATEWAYS[gateway].refundFailure : t(`gateway.${report}`);
+  const title = report === 'refundFailed' ? t(GATEWAYS[gateway].refundFailure) : t(`gateway.${report}`);
   const reason = failure || (report === 'refundFailed' && t('gateway.refundCutOff'));
   const description = [reason, ...payment, references.transId || references.orderId].filter(Boolean).join(' · ');
   return { title, description, alertType: 'warn', duration: WARNING_MS };

@@ -1,6 +1,6 @@
 import { showNotice } from '@/core/notices';
 import { useOperations } from '@/core/useOperations';
-import { i18n } from '@/resources/texts';
+import { i18n, type TextKey } from '@/resources/texts';
 import { wordBillPlace } from '@/tables/operations/billPlace';
 import type { BillTable } from '../operations/billCreation';
 import type { Seller } from '../operations/bills';
@@ -18,15 +18,13 @@ import {
 import { wordLines } from '../rules/wordLines';
 import { wordRefusal } from '../rules/wordRefusal';
 
-const TABLE_FAILURE = 'Open table error:';
-const ORDER_FAILURE = 'Open order error:';
 const UNSENT_BANNER_MS = 60_000;
 
-function withFailureNotice<Result>(title: string, work: () => Result): Result {
+function withFailureNotice<Result>(title: TextKey, work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    showNotice({ title: `${title} ${wordRefusal(error, i18n.t)}`, alertType: 'error' });
+    showNotice({ title: `${i18n.t(title)} ${wordRefusal(error, i18n.t)}`, alertType: 'error' });
     throw error;
   }
 }
@@ -40,7 +38,7 @@ function tellOfUnsent(terminal: Seller, { bill, lines }: UnsentDishes, fate: 'ke
   showNotice({ title, description, alertType: 'warn', duration: UNSENT_BANNER_MS });
 }
 
-function withNotices(terminal: Seller, failureTitle: string, open: () => OpenedBill): string {
+function withNotices(terminal: Seller, failureTitle: TextKey, open: () => OpenedBill): string {
   const { billId, dropped } = withFailureNotice(failureTitle, open);
   if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
   return billId;
@@ -48,10 +46,10 @@ function withNotices(terminal: Seller, failureTitle: string, open: () => OpenedB
 
 const OPERATIONS = {
   openTrans: (terminal: Seller, table: BillTable) =>
-    withNotices(terminal, TABLE_FAILURE, () => openTrans(terminal, table)),
-  openQuickBill: (terminal: Seller) => withNotices(terminal, ORDER_FAILURE, () => openQuickBill(terminal)),
+    withNotices(terminal, 'notifier.openTableError', () => openTrans(terminal, table)),
+  openQuickBill: (terminal: Seller) => withNotices(terminal, 'notifier.openOrderError', () => openQuickBill(terminal)),
   switchOpenTrans: (terminal: Seller, billId: string) =>
-    withNotices(terminal, ORDER_FAILURE, () => switchOpenTrans(terminal, billId)),
+    withNotices(terminal, 'notifier.openOrderError', () => switchOpenTrans(terminal, billId)),
   clearOpenTrans: leaveBill,
   leaveClosedBill(terminal: Seller): void {
     const { kept, dropped } = leaveClosedBill(terminal);
@@ -66,7 +64,7 @@ const OPERATIONS = {
   },
 };
 
-const LOG_TITLES = { openTrans: TABLE_FAILURE, openQuickBill: 'Open quick bill error:' };
+const LOG_TITLES = { openTrans: 'Open table error:', openQuickBill: 'Open quick bill error:' };
 
 /** Opening and leaving bills, with the banners that go with it. */
 export function useOpenTrans() {

@@ -58,21 +58,24 @@ export function EntryActivity({ entry }: PanelProps) {
   );
 }
 
-/** Its texts are the same in every language. */
 export function EntryReward({ entry }: PanelProps) {
+  const { t } = useTranslation();
   const { rewardType, rewardStatus, rewardIssuedAt, finalRewardAmount } = entry;
   const isPoints = useRecord('Voucher', entry.voucherId, ['campaignType'])?.campaignType === 'points';
   if (!rewardType) return null;
   // The checkout journals a reward as its voucher worked it out: in minor units, or in points.
-  const worth = (amount: number) => (isPoints ? `${amount} pts` : formatMoney(Math.round(amount), entry.currency));
+  const worth = (amount: number) =>
+    isPoints ? `${amount} ${t('payment.ptsUnit')}` : formatMoney(Math.round(amount), entry.currency);
   return (
     <Card
-      title="Reward"
-      description={rewardIssuedAt ? `Issued: ${timeText(rewardIssuedAt)}` : undefined}
+      title={t('membershipTransactions.reward')}
+      description={
+        rewardIssuedAt ? t('membershipTransactions.rewardIssued', { time: timeText(rewardIssuedAt) }) : undefined
+      }
       action={rewardStatus && <Badge tone={REWARD_TONES[rewardStatus]}>{rewardStatus}</Badge>}
     >
       <AmountRow
-        label={rewardType === 'cashback' ? 'Cashback' : 'Voucher'}
+        label={t(`membershipTransactions.reward${rewardType === 'cashback' ? 'Cashback' : 'Voucher'}`)}
         amount={finalRewardAmount === null ? '' : worth(finalRewardAmount)}
       />
     </Card>

@@ -20,7 +20,11 @@ export function ItemScanner() {
     onCode(code) {
       const itemId = findItemIdByCode(db, code);
       if (itemId) addItem({ itemId, qty: 1 });
-      else showNotice({ title: `${t('notifier.failedAddingToCart')} - 📦 No item found `, alertType: 'error' });
+      else
+        showNotice({
+          title: `${t('notifier.failedAddingToCart')} - 📦 ${t('notifier.noItemFound')}`,
+          alertType: 'error',
+        });
     },
     onRefused: () => showNotice({ title: t('notifier.scanRefused'), alertType: 'error' }),
   });

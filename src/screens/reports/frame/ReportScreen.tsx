@@ -63,7 +63,7 @@ function ReportFigures({ view, tilesTitle }: { view: ReportView; tilesTitle?: st
 function ReportLoadingModal({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
   const { t } = useTranslation();
   return (
-    <LoadingCard animation="dishes" isOpen={isOpen} text={t('network.loading')} onClose={onClose}>
+    <LoadingCard animation="dishes" isOpen={isOpen} onClose={onClose}>
       <Button variant="tinted" onClick={() => onClose()}>
         {t('actions.close')}
       </Button>
