@@ -1,10 +1,23 @@
-import { CAKE_STOCK, openTestTill, order, pay, payPart, setUpCafe, TAXED, table, tender } from '@tests/support/cafe';
+import {
+  CAKE_STOCK,
+  CARD,
+  enterPayment,
+  openTestTill,
+  order,
+  pay,
+  payPart,
+  setUpCafe,
+  TAXED,
+  table,
+  tender,
+} from '@tests/support/cafe';
 import { charge, openGatewayCafe, reaches, runGateways } from '@tests/support/gateways';
 import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { openTwoTerminals, push } from '@tests/support/twoTerminals';
 import { expect, onTestFinished, test } from 'vitest';
+import { startPaymentsFollowing } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { SET_BILL_DISC } from '@/core/store';
 import { cancelGatewayPayment } from '@/gateways/operations/gatewayPayment';
@@ -87,6 +100,20 @@ test('new lines are offered, a voided one leaves the selection, and a bill with 
   expect(db.get('TransactionV2', billId)).toMatchObject({ status: 'Split', grandTotal: 2200 });
   expect(cancelSplit(terminal, billId)).toBeUndefined();
   expect(db.query('TransactionV2').where("status == 'Paid'").count()).toBe(1);
+});
+
+test('a payment entered for a part follows what another terminal voids of it', async () => {
+  const { terminal, db, billId, first, second } = await withBill({ itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 2 });
+  onTestFinished(startPriceSummaryUpdater(terminal));
+  beginPart(terminal);
+  for (const line of [first, second]) chooseUnits(terminal, line, line.qty);
+  onTestFinished(startPaymentsFollowing(terminal, () => {}));
+  enterPayment(terminal, CARD);
+  const entered = () => terminal.store.getState().paymentPaidAmount.records.map((record) => record.paidAmountInputted);
+  expect(entered()).toEqual([1665]);
+  db.write((tx) => tx.update('TransItemV2', second.id, { status: 'Voided' }));
+  followBill(terminal, billId);
+  await expect.poll(entered).toEqual([1000]);
 });
 
 test('cancelling voids all parts or none, and needs the till', async () => {

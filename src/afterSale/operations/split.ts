@@ -1,8 +1,10 @@
 import type { DatabaseReader, TransItemV2 } from '@/core/database';
 import {
   ADD_SPLIT_TRANSITEM,
+  isOutletMethod,
   REMOVE_SPLIT_TRANSITEM,
   RESET_PAID_AMOUNT,
+  SET_INPUTTED_PAID_AMOUNT,
   SET_IS_SPLIT,
   type SplitSelection,
   UPDATE_SPLIT_TRANSITEM,
@@ -78,14 +80,20 @@ export function chooseUnits({ store }: Seller, { id, _id }: Omit<SplitSelection,
   else store.dispatch(chosen === 0 ? ADD_SPLIT_TRANSITEM({ id, _id, qty }) : UPDATE_SPLIT_TRANSITEM({ id, qty }));
 }
 
-/** After a change of the bill: what was voided or paid meanwhile leaves the selection, and a bill that is paid up closes. */
+/**
+ * After a change of the bill: what was voided or paid meanwhile leaves the selection, and a bill that is paid up closes.
+ * Staff have chosen nothing anew, so what they entered stays, to follow the total.
+ */
 export function followBill(terminal: Seller, billId: string): void {
   const { db, store } = terminal;
   const { isOpen, offered } = readSplit(db, billId);
-  for (const entry of store.getState().paymentPaidAmount.splitTransItem) {
+  const { splitTransItem, records } = store.getState().paymentPaidAmount;
+  for (const entry of splitTransItem) {
     const left = offered.find(({ line }) => line.id === entry.id)?.left ?? 0;
     chooseUnits(terminal, entry, Math.min(entry.qty, left));
   }
+  if (store.getState().paymentPaidAmount.records !== records)
+    store.dispatch(SET_INPUTTED_PAID_AMOUNT(records.filter(isOutletMethod)));
   if (isOpen && isPaidUpInParts(db, requireUnpaidBill(db, billId))) completeSplitTransaction(terminal, billId);
 }
 
