@@ -36,9 +36,8 @@ type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
 function chargedPaymentOf({ db, store }: Cashier): PaidAmountRecord | undefined {
   const charge = chargeFor(db, store.getState().openTrans.transactionId);
-  if (!charge) return undefined;
-  const hasChange = db.get('PaymentMethodV2', charge.methodId)?.hasChange ?? false;
-  return { quarnSubFuncId: charge.methodId, paidAmountInputted: charge.amount, hasChange };
+  // The bill may have fallen since, and then the guest gets the difference back in cash.
+  return charge && { quarnSubFuncId: charge.methodId, paidAmountInputted: charge.amount, hasChange: true };
 }
 
 /** Priced anew: the store's summary follows a change only after the running block. */
@@ -80,12 +79,17 @@ export function keepChargedPayment(terminal: Cashier): void {
   const snapshot = readPayments(terminal);
   const { charged } = snapshot;
   const isEntered = (record: PaidAmountRecord) =>
-    record.quarnSubFuncId === charged?.quarnSubFuncId && record.paidAmountInputted === charged.paidAmountInputted;
+    record.quarnSubFuncId === charged?.quarnSubFuncId &&
+    record.paidAmountInputted === charged.paidAmountInputted &&
+    record.hasChange === charged.hasChange;
   if (charged && !terminal.store.getState().paymentPaidAmount.records.some(isEntered))
     storePayments(terminal, snapshot, snapshot.records);
 }
 
-/** Enters a charged sale as it was, cash in hand included, unless staff have begun to enter it anew. */
+/**
+ * Enters a charged sale as it was, unless staff have begun to enter it anew. Cash in hand is left out where the charge
+ * has come to cover the bill.
+ */
 export function reenterChargedSale(terminal: Cashier, terms: CheckoutTerms): void {
   const { dispatch, getState } = terminal.store;
   const { isSplit, splitTransItem, billDiscFeat } = getState().paymentPaidAmount;
@@ -95,7 +99,13 @@ export function reenterChargedSale(terminal: Cashier, terms: CheckoutTerms): voi
     if (line) dispatch(ADD_SPLIT_TRANSITEM({ id, _id: line._id, qty }));
   }
   if (billDiscFeat === 0) dispatch(SET_BILL_DISC(terms));
-  storePayments(terminal, readPayments(terminal), terms.paidAmountRecords.filter(isOutletMethod));
+  const snapshot = readPayments(terminal);
+  const { charged } = snapshot;
+  const others = terms.paidAmountRecords.filter(
+    (record) => isOutletMethod(record) && record.quarnSubFuncId !== charged?.quarnSubFuncId,
+  );
+  const isCovered = charged !== undefined && charged.paidAmountInputted >= dueOf(snapshot);
+  storePayments(terminal, snapshot, [...(isCovered ? [] : others), ...chargedOnly(snapshot)]);
 }
 
 /** Gives the reason when the entry is refused. */

@@ -5,14 +5,18 @@ import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { refundOnline } from '@/afterSale/operations/paidBills';
+import { completeCharged } from '@/checkout/operations/completeOrder';
+import { clearPayments } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
 import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
+import { deleteTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { openRefundsOf } from '../rules/billFields';
@@ -283,6 +287,23 @@ describe('who has paid is served', () => {
     completeTransaction(a, checked);
     expect(attempt.current().phase).toBe('completed');
     expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, paymentGatewayTransStatus: 'Success' });
+  });
+
+  test('when the total has fallen: the difference is change, and a refund gives back the rest', async () => {
+    const cafe = await openGatewayCafe();
+    const { a } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50, { itemId: 'rice', qty: 1 });
+    const attempt = await offer(cafe, 'Fiuu', 500);
+    deleteTransItem(a, unpaidLinesOf(a.db, billId).where("itemId == 'fish'").first()!);
+    cafe.world.endGatewayPayment('paid');
+    await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
+    clearPayments(a);
+    expect(completeCharged(a, attempt.current().sale!.checked).type).toBe('failed');
+    completeTransaction(a, checkOpenBill(a));
+    expect(billOf(a, billId)).toMatchObject({ grandTotal: 1000, payments: [{ payAmt: 4850 }], changeAmt: 3850 });
+    updateTransactionStatus(a, billId, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4850, 1000]]);
   });
 
   test("when the disk refuses the card terminal's answer, which comes only once", async () => {

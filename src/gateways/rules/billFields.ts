@@ -81,7 +81,9 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
   const only = bill.payments.length === 1 ? bill.payments[0] : undefined;
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
-  const amount = (named ?? only)?.payAmt || bill.grandTotal;
+  // Of a bill that fell after the charge, the guest has the difference already. Other payments give their own change.
+  const change = bill.quarnSubFuncId.length === 1 ? bill.changeAmt : 0;
+  const amount = ((named ?? only)?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
   return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, methodId, isNamed: named !== undefined };
 }

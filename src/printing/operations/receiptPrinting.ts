@@ -123,9 +123,9 @@ const isPaidInCash = ({ db }: Pick<Printing, 'db'>, { quarnSubFuncId }: Transact
     (method) => method.quarnFuncId === METHOD_KIND.cash && quarnSubFuncId.includes(method.quarnSubFuncId),
   );
 
-/** Opens the drawers for each sale that takes cash, also when a gateway's late money completes it. Returns the stop. */
+/** Opens the drawers for each sale that takes cash or gives change, also when late money completes it. Returns the stop. */
 export function startCashDrawers(terminal: Pick<Printing, 'db' | 'store'>): () => void {
   return onAnnouncement(terminal, 'billSettled', ({ bill }) => {
-    if (isPaidInCash(terminal, bill)) void openCashDrawers(terminal);
+    if (bill.changeAmt > 0 || isPaidInCash(terminal, bill)) void openCashDrawers(terminal);
   });
 }
