@@ -37,8 +37,13 @@ const LINE_CHANGES: Change[] = [
     updateTransItem(terminal, { ...line, qty: random.between(1, line.qty) });
   },
   (terminal, billId, random) => {
+    const line = someLine(terminal, billId, random);
     const discount = { itemDiscFeat: DISCOUNT.percentage, itemDiscParam: random.between(0, 100) };
-    updateTransItem(terminal, { ...someLine(terminal, billId, random), ...discount });
+    updateTransItem(terminal, { ...line, ...discount }, random.between(1, line.qty));
+  },
+  (terminal, billId, random) => {
+    const tableNumber = Number(terminal.db.get('TransactionV2', billId)?.tableName);
+    order(terminal, tableNumber, { itemId: random.pick(DISHES), qty: 1, salesCategoryId: TAXED });
   },
 ];
 
