@@ -100,7 +100,10 @@ export function createInProcessShell(options: InProcessShellOptions = {}): InPro
   };
 }
 
-/** Such a shell that also serves the process-wide exports of `@/core/desktop`, until it is disposed of. */
+/**
+ * Such a shell that also serves the process-wide exports of `@/core/desktop`, until it is disposed of.
+ * @public
+ */
 export function connectInProcessShell(options?: InProcessShellOptions): InProcessShell {
   const inProcess = createInProcessShell(options);
   connectShell(inProcess.shell);

@@ -1,4 +1,3 @@
-export { HeldDuration } from './HeldDuration';
 export { KdsChip, type TicketCounts } from './KdsChip';
 export { KitchenChip } from './KitchenChip';
 export { TABLE_CELL_HEIGHT, TableButton } from './TableButton';

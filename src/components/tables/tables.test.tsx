@@ -2,7 +2,8 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { i18n } from '@/resources/texts';
-import { HeldDuration, KdsChip, TableButton } from '.';
+import { KdsChip, TableButton } from '.';
+import { HeldDuration } from './HeldDuration';
 
 const [MINUTE, HOUR] = [60_000, 3_600_000];
 const ago = (milliseconds: number) => new Date(Date.now() - milliseconds);

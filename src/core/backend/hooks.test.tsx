@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { SET_COMPANY_SCHEMA } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
-import { useCompanySchema, useNetworkStatus } from '.';
+import { useCompanySchema, useNetworkStatus } from './hooks';
 
 async function render<Result>(hook: () => Result) {
   const terminal = await createTestTerminal();

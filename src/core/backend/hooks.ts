@@ -9,7 +9,10 @@ export function useNetworkStatus(): { isOnline: boolean } {
   return { isOnline: useSyncExternalStore(backend.onOnlineChange, backend.isAppOnline) };
 }
 
-/** `companySchema` is "" while none is known without asking the back end. */
+/**
+ * `companySchema` is "" while none is known without asking the back end.
+ * @public
+ */
 export function useCompanySchema(): { companySchema: string; resolveCompanySchema(): Promise<string> } {
   const terminal = useTerminal();
   const signedInSchema = useAppSelector(({ outletAuth }) => outletAuth.companySchema.trim());

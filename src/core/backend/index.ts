@@ -1,6 +1,6 @@
 export { resolveCompanySchema } from './companySchema';
 export { type Backend, type BackendOptions, createBackend } from './createBackend';
-export { useCompanySchema, useNetworkStatus } from './hooks';
+export { useNetworkStatus } from './hooks';
 export { OfflineGuardError } from './offlineGuard';
 export {
   type BillNotice,

@@ -10,7 +10,7 @@ import { push } from '@tests/support/twoTerminals';
 import { encode } from 'fast-png';
 import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
-import { toNativePath } from '@/core/desktop';
+import { toNativePath } from '@/core/desktop/paths';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { deleteTransItem } from '@/sales/operations/orderLines';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';

@@ -2,4 +2,4 @@ export { flattenTexts, type TextKey, TRANSLATIONS_BY_LANGUAGE, type Translate } 
 export { type DatePattern, dateText } from './dates';
 export { isChinese, type Language, languageOf, TRANSLATION_LANGUAGES } from './languages';
 export { printedStatusWord } from './printedStatusWord';
-export { hasText, i18n, i18nRef, type Rewording, redrawTexts, rewordTexts } from './translator';
+export { hasText, i18n, type Rewording, redrawTexts, rewordTexts } from './translator';

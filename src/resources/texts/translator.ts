@@ -22,6 +22,7 @@ dayjs.locale(
 );
 
 export const i18n = createInstance();
+/** @public */
 export const i18nRef = { i18n };
 
 // Registered before any component listens, so a screen redraws with its dates already in the new language.

@@ -1,7 +1,6 @@
 export { previewColorScheme, useColorScheme, useThemeColors } from './colorScheme';
 export { LIGHT_COLORS } from './colors';
 export * from './kitchenColors';
-export { shadowStyles } from './shadows';
 export { themeProperties } from './themeProperties';
 export { FONT_WEIGHTS, typography } from './typography';
 export { useIsLandscape } from './useIsLandscape';

@@ -8,6 +8,7 @@ export function useAddToCart() {
   return useOperations(ORDERING).addToCart;
 }
 
+/** @public */
 export function useSubmitCart() {
   return useOperations(ORDERING).submitCart;
 }

@@ -24,7 +24,10 @@ export function useTableWording() {
   }, [activeWording, language, t]);
 }
 
-/** The wording on the selected outlet's record, live. */
+/**
+ * The wording on the selected outlet's record, live.
+ * @public
+ */
 export function useOutletTableWording(): TableWording {
   const outletId = useAppSelector((state) => state.generalSetting.selectedOutlet_id);
   const stored = useRecord('OutletV2', outletId, ['tableWording'])?.tableWording;

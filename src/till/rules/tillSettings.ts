@@ -66,4 +66,5 @@ export function parseTillSettings(raw: unknown): TillSettings {
   };
 }
 
+/** @public */
 export const DEFAULT_TILL_SETTINGS: TillSettings = parseTillSettings({});

@@ -175,7 +175,10 @@ export function listOf<Value, Input>(
   };
 }
 
-/** Carries the stored values over from the property's earlier name. */
+/**
+ * Carries the stored values over from the property's earlier name.
+ * @public
+ */
 export function renamedFrom<P extends Property>(earlierName: string, property: P): P {
   return { ...property, renamedFrom: earlierName };
 }

@@ -92,6 +92,7 @@ async function getTransactionId_RM(terminal: Terminal, token: string, attempt: G
   return { ...reply, orderId, checkoutUrl: page + checkoutId };
 }
 
+/** @public */
 export function generateDuitNowQRCode_RM(terminal: Terminal, paid: PaidThrough, token: string, checkoutId: string) {
   const request = { checkoutId, type: 'DUITNOW_QRCODE', method: '' };
   return postSigned(terminal, paid, { token, path: '/v3/payment/online/checkout', request });

@@ -81,7 +81,10 @@ async function encipher(data: object, publicKey: string) {
   };
 }
 
-/** A card payment past the forwarder, in YeahPay's own envelope. The reply stays enciphered. */
+/**
+ * A card payment past the forwarder, in YeahPay's own envelope. The reply stays enciphered.
+ * @public
+ */
 export async function getYeahPayPaymentRequest(terminal: Terminal, price: Pick<GatewayAttempt, 'amount' | 'currency'>) {
   const request = { paymentRequest: { amount: twoDecimals(price), bizOrderId: newGatewayOrderRef(terminal.now()) } };
   const { data, key, nonce } = await encipher(request, requireSetting(terminal, 'YEAHPAY_PUBLIC_KEY'));

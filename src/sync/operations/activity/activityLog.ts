@@ -84,6 +84,7 @@ export function logWarningActivity(terminal: Logger, event: SystemEvent) {
   });
 }
 
+/** @public */
 export function logErrorActivity(terminal: Logger, event: SystemEvent) {
   return logActivity(terminal, { ...event, eventCategory: 'system', eventAction: 'error_logged', severity: 'error' });
 }

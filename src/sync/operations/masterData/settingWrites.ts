@@ -62,7 +62,10 @@ export function updatePosTableLayout(
   return updateRow(backend, schema, 'pos_details', posId, values);
 }
 
-/** The company-wide counts on the items themselves; selling goes by each outlet's own. A result for each; never throws. */
+/**
+ * The company-wide counts on the items themselves; selling goes by each outlet's own. A result for each; never throws.
+ * @public
+ */
 export function updateItemsStockQty(
   backend: Backend,
   schema: string,
