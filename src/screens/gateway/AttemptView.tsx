@@ -13,7 +13,7 @@ import type { GatewayAttempt } from '@/gateways/rules/attempt';
 import { GATEWAYS } from '@/gateways/rules/gateways';
 import styles from './gateway.module.css';
 import { HostedPage } from './HostedPage';
-import { BusyView, CodeView, FailureView, UnsureView } from './views';
+import { BusyView, CodeView, UnsureView } from './views';
 
 const MANUAL_CONFIRMATION_MS = 30_000;
 
@@ -23,7 +23,7 @@ function Stage({ attempt, title }: { attempt: GatewayAttempt; title: string }) {
   const { phase, references } = attempt;
   const { kind } = GATEWAYS[attempt.gateway];
   if (phase === 'offline')
-    return <FailureView title={title} reason={t('network.noInternet')} hint={t('gateway.startsWhenOnline')} />;
+    return <EmptyState icon="WifiOff" title={t('network.noInternet')} description={t('gateway.startsWhenOnline')} />;
   if (phase === 'unsure') return <UnsureView attempt={attempt} />;
   if (phase === 'paid' || phase === 'completed') return <BusyView text={t('completeOrder.completingOrder')} />;
   if (phase !== 'creating' && phase !== 'waiting') return null;

@@ -18,11 +18,10 @@ interface FailureViewProps {
   /** Of the payment method. */
   title: string;
   reason: string;
-  hint?: string;
   onBack?: () => void;
 }
 
-export function FailureView({ title, reason, hint, onBack }: FailureViewProps) {
+export function FailureView({ title, reason, onBack }: FailureViewProps) {
   const { t } = useTranslation();
   return (
     <div role="alert" className={styles.message}>
@@ -30,7 +29,6 @@ export function FailureView({ title, reason, hint, onBack }: FailureViewProps) {
       <h2>{t('gateway.failed')}</h2>
       <p className={styles.muted}>{title}</p>
       <p className={styles.reason}>{reason}</p>
-      {hint && <p className={styles.muted}>{hint}</p>}
       {onBack && (
         <div className={styles.answers}>
           <Button large onClick={onBack}>
