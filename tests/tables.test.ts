@@ -81,11 +81,8 @@ test('auto-numbered bills count up daily, and no open bill is left without a car
     prepare(terminal) {
       const order = (tableName: string) =>
         createTransaction(terminal, { tableId: tableName, tableName, quarnTableId: 0, headCount: 1 });
-      const onTable = createTransaction(terminal, { ...placeOf('B1'), tableName: 'Bar', headCount: 2 });
-      terminal.db.write((tx) => {
-        tx.update('TransactionV2', order('7').id, { status: 'Paid' });
-        tx.update('TransactionV2', onTable.id, { isAutoTable: false });
-      });
+      createTransaction(terminal, { ...placeOf('B1'), tableName: 'Bar', headCount: 2 });
+      terminal.db.write((tx) => tx.update('TransactionV2', order('7').id, { status: 'Paid' }));
     },
   });
   await eventually(() => listedTables(page)).toEqual(['New Bill', 'Table Bar']);

@@ -6,8 +6,9 @@ import { type TransItemV2, transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_PLATFORM_INTEGRATION, SET_KP_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { addToCart, submitCart } from '@/sales/operations/cart';
 import { completeTransaction_grabfood } from '@/sales/operations/grabFood';
-import { leaveBill, openTrans } from '@/sales/operations/openBill';
+import { leaveBill, openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem, updateTransItemStatus } from '@/sales/operations/orderLines';
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
 import { linesForKdsDestination } from '../rules/kitchenRouting';
@@ -47,6 +48,15 @@ async function openKitchen() {
     marks: () => terminal.db.query('WaitingDocket').count(),
   };
 }
+
+test("an order that becomes a table's is named on its slip as the kitchen has it", async () => {
+  const { terminal, dockets } = await openKitchen();
+  const { billId } = openQuickBill(terminal);
+  addToCart(terminal, { itemId: 'rice', qty: 1 });
+  submitCart(terminal, billId);
+  updateTransactionTable(terminal, billId, table(6));
+  await dockets('Kitchen').toContain('--CHANGE TABLE-- KPID: Kitchen NO.: 1 NO. 1 >> TBL 6 |');
+});
 
 test('an evening at one table: each station hears what concerns it, in order', async () => {
   const { terminal, printers, dockets, linesOf, marks, notices } = await openKitchen();

@@ -24,8 +24,11 @@ function paperFor(terminal: Printing, heard: Announcement): DocketRequest | unde
       return goesOnPaper(terminal, heard.origin) ? docket : undefined;
     case 'linesVoided':
       return heard.cause === 'bill' ? undefined : { ...docket, status: 'Voided', sentAs: heard.before };
-    case 'billMoved':
-      return { ...docket, status: 'Change Table', fromTable: heard.before.tableName, toTable: heard.bill.tableName };
+    case 'billMoved': {
+      const { tableName: fromTable, isAutoTable } = heard.before;
+      const from = { fromTable, fromAutoTable: isAutoTable === true };
+      return { ...docket, ...from, status: 'Change Table', toTable: heard.bill.tableName };
+    }
     case 'billMerged': {
       const { id: foundOn, tableId, tableName: toTable, isAutoTable } = heard.target;
       // The dishes go where they went before.

@@ -40,8 +40,9 @@ export interface DocketRequest {
   sentAs?: readonly SentLine[];
   openingTransId: string;
   status?: WaitingDocket['status'];
-  /** These three are for table slips. */
+  /** These four are for table slips. */
   fromTable?: string;
+  fromAutoTable?: boolean;
   toTable?: string;
   toAutoTable?: boolean;
   /** The bill on which staff will look for it, when that is another. */
@@ -157,7 +158,7 @@ function jobOf(terminal: Printing, bill: TransactionV2, kpGroups: KpGroups, requ
   if (status !== 'Change Table' && status !== 'Merge Table') {
     return docketJob(terminal, kpGroups, { table: bill, covers, status, billId: bill.id, isAgain });
   }
-  const from = { tableName: fromTable, isAutoTable };
+  const from = { tableName: fromTable, isAutoTable: request.fromAutoTable ?? isAutoTable };
   const to = { tableName: toTable, isAutoTable: request.toAutoTable ?? isAutoTable };
   return tableSlipJob(terminal, kpGroups, { from, to, covers, status, isAgain });
 }
@@ -213,7 +214,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
 async function markAndPrint(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
   const { inputData, sentAs = inputData, openingTransId, status = '', foundOn } = request;
-  const { fromTable, toTable, toAutoTable } = request;
+  const { fromTable, fromAutoTable, toTable, toAutoTable } = request;
   const bill = db.get('TransactionV2', openingTransId);
   if (!bill || !canPrint(terminal)) return;
   // What changes an order is printed for stations with screens too, whose tickets follow by themselves.
@@ -224,8 +225,9 @@ async function markAndPrint(terminal: Printing, request: DocketRequest): Promise
     db.write((tx) => {
       const docketId = newRecordId();
       const lineIds = inputData.map(({ id }) => id);
-      const docket = { transactionId: foundOn ?? bill.id, status, lineIds, fromTable, toTable, toAutoTable };
-      if (needed.size > 0) tx.create('WaitingDocket', { ...docket, id: docketId, createdAt: now() });
+      const slip = { fromTable, fromAutoTable, toTable, toAutoTable };
+      const docket = { id: docketId, transactionId: foundOn ?? bill.id, status, lineIds, ...slip, createdAt: now() };
+      if (needed.size > 0) tx.create('WaitingDocket', docket);
       tx.afterCommit(() => resolve(printDocket(terminal, { bill, request, kpGroups, needed, docketId })));
     });
   });
@@ -246,9 +248,10 @@ function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
   const inputData = docket.lineIds.flatMap((id) => db.get('TransItemV2', id) ?? []);
   const [line] = inputData;
   if (!line || isOrder(docket.status)) return [];
-  const { status, fromTable, toTable, toAutoTable, transactionId: foundOn } = docket;
-  const table = { fromTable, toTable, toAutoTable: toAutoTable ?? undefined };
-  return [{ inputData, openingTransId: line.transactionId, status, ...table, foundOn, isAgain: true }];
+  const { status, fromTable, fromAutoTable, toTable, toAutoTable, transactionId: foundOn } = docket;
+  const from = { fromTable, fromAutoTable: fromAutoTable ?? undefined };
+  const to = { toTable, toAutoTable: toAutoTable ?? undefined };
+  return [{ inputData, openingTransId: line.transactionId, status, ...from, ...to, foundOn, isAgain: true }];
 }
 
 /** Prints what is on the bill again, after the voids and moves of it that the kitchen may have missed. */

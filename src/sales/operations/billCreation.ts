@@ -13,6 +13,7 @@ interface NewBillOptions {
   id?: string;
   /** Testing mode decides when this is not given. */
   isTest?: boolean;
+  /** The table decides when this is not given. */
   isAutoTable?: boolean;
   deferUpload?: boolean;
 }
@@ -66,7 +67,8 @@ export function blankBill(terminal: Seller, table: BillTable, isTest: boolean) {
     quarnTableId: table.quarnTableId,
     headCount: table.headCount,
     tableUserName: state.userAuth.userName,
-    isAutoTable: isAutoTableLayout(selectedPos(terminal)),
+    // Where orders are numbered, the floor plan still opens tables.
+    isAutoTable: isAutoTableLayout(selectedPos(terminal)) && !terminal.db.get('TableV2', table.tableId),
     receiptNo: nextReceiptNo(terminal, isTest),
     startDatetime: now,
     endDatetime: now,
@@ -95,8 +97,8 @@ export function createTransaction(terminal: Seller, table: BillTable, options: N
   const { isTest = terminal.store.getState().generalSetting.isEnabled_testingMode } = options;
   return terminal.db.write((tx) => {
     const blank = blankBill(terminal, table, isTest);
-    const isAutoTable = options.isAutoTable || blank.isAutoTable;
-    const bill = tx.create('TransactionV2', { ...blank, id: options.id ?? blank.id, isAutoTable, isTest });
+    const { id = blank.id, isAutoTable = blank.isAutoTable } = options;
+    const bill = tx.create('TransactionV2', { ...blank, id, isAutoTable, isTest });
     announce(terminal, { type: 'billOpened', origin: 'pos', bill, isDraft: options.deferUpload ?? false });
     return bill;
   });

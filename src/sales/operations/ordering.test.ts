@@ -2,7 +2,7 @@ import { CAKE_STOCK, openTestTill, order, pay, setUpCafe, TAXED, table } from '@
 import { sampleBill } from '@tests/support/database';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { type NewRecord, transItemsOf } from '@/core/database';
+import { type NewRecord, TABLE_LAYOUT_AUTO_TABLE, transItemsOf } from '@/core/database';
 import {
   ADD_CART_ITEM,
   ENABLE_AUTOTABLE_DAILY_SEQUENCE,
@@ -242,6 +242,20 @@ describe('moving and merging', () => {
     expect(billOf(sourceId)).toMatchObject({ status: 'Transferred', transferredToTransId: targetId });
     expect([cart(), stock()?.stock_qty]).toEqual([[], CAKE_STOCK - 1]);
     expect(typesHeard()).toEqual(['lineCreated', 'linesSent', 'billMerged']);
+  });
+
+  it('numbers no bill that has a table, be it opened or moved there', () => {
+    const { outletId } = billOf(order(terminal, 2, rice))!;
+    const [pos] = terminal.db.query('PosDetailsV2').all();
+    terminal.db.write((tx) => {
+      tx.update('PosDetailsV2', pos!.id, { TblLayoutType: TABLE_LAYOUT_AUTO_TABLE });
+      tx.create('TableV2', { tableId: 'table-1', titleName: '1', outletId, status: 'true' });
+    });
+    const [seated, numbered] = [order(terminal, 1, rice), order(terminal, 7, rice)];
+    const areNumbered = () => [seated, numbered].map((id) => billOf(id)?.isAutoTable);
+    expect(areNumbered()).toEqual([false, true]);
+    updateTransactionTable(terminal, numbered, table(3));
+    expect(areNumbered()).toEqual([false, false]);
   });
 
   it('changes nothing when a source is gone, the table is free, or a test bill would become real', () => {

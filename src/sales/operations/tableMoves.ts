@@ -14,7 +14,8 @@ export function updateTransactionTable(
 ): void {
   terminal.db.write((tx) => {
     const before = requireUnpaidBill(tx, billId);
-    const bill = updateBill(tx, billId, { tableId, tableName, quarnTableId });
+    // A numbered order becomes its table's.
+    const bill = updateBill(tx, billId, { tableId, tableName, quarnTableId, isAutoTable: false });
     announce(terminal, { type: 'billMoved', origin: 'pos', before, bill, lines: unpaidLinesOf(tx, billId).all() });
   });
 }

@@ -11,6 +11,7 @@ import { attempt } from '@/sales/hooks/attempt';
 import { useOpenTrans } from '@/sales/hooks/useOpenTrans';
 import { useTransaction } from '@/sales/hooks/useTransaction';
 import { useHeldBills, useOutletTables } from '@/tables/hooks/useOutletTables';
+import { useTableWording } from '@/tables/hooks/useTableWording';
 import { billPlaceOf, type TableChoice, tableColumns } from '@/tables/rules/tableGrid';
 import { sortTableChoices } from '@/tables/rules/tableOrder';
 import styles from './tables.module.css';
@@ -31,8 +32,13 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
   const { held } = useHeldBills();
   const { updateTransactionTable, mergeTransactionTable } = useTransaction();
   const { clearOpenTrans } = useOpenTrans();
+  const { tableLabel } = useTableWording();
   const isMerge = mode === 'merge';
   const title = t(isMerge ? 'menuFuncOptions.mergeTableTitle' : 'menuFuncOptions.changeTableTitle');
+
+  /** An order's number could be taken for a table of that name. */
+  const placeOf = ({ isAutoTable, tableName }: TransactionV2) =>
+    isAutoTable ? tableLabel(false, tableName) : tableName;
 
   function change({ id }: TransactionV2, table: TableChoice) {
     updateTransactionTable(id, billPlaceOf(table));
@@ -47,7 +53,7 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
     const title =
       from.tableId === tableId
         ? t('notifier.mergedOpenBills')
-        : t('notifier.mergedTableNotifier', { fromTable: from.tableName, toTable });
+        : t('notifier.mergedTableNotifier', { fromTable: placeOf(from), toTable });
     showNotice({ title, alertType: 'success' });
   }
 
@@ -70,7 +76,7 @@ export function ChangeTableModal({ mode, onClose }: ChangeTableModalProps) {
       isOpen
       onClose={onClose}
       title={title}
-      description={`${t('menuFuncOptions.current')}: ${bill?.tableName ?? ''}`}
+      description={`${t('menuFuncOptions.current')}: ${bill ? placeOf(bill) : ''}`}
       className={styles.changeTable}
     >
       <VirtualList

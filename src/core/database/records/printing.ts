@@ -22,6 +22,8 @@ export const WaitingDocket = recordType({
     fromTable: withDefault(text, ''),
     toTable: withDefault(text, ''),
     toAutoTable: optional(bool),
+    /** When its bill was an order with a number, and has become a table's. */
+    fromAutoTable: optional(bool),
     createdAt: withDefault(date, new Date(0)),
   },
 });
