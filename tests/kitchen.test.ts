@@ -7,7 +7,7 @@ import { runTerminal } from './support/runningTerminal';
 import { button, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
 import { actOnLine, hold, line } from './support/steps/cart';
 import { chooseStations, enterPairCode, openKitchenSettings, readPairCode, ticketCard } from './support/steps/kitchen';
-import { openCategory, tapItem } from './support/steps/menu';
+import { openCategory, scan, tapItem } from './support/steps/menu';
 import { openTable, showView, tableCard } from './support/steps/tables';
 import { startTestStandins } from './support/terminal';
 
@@ -58,8 +58,13 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await ticketCard(board, '3').getByRole('checkbox').first().click();
   await sees(tableCard(till, '3'), 'Cooking 1 · Ready 1');
 
-  // The tapped line has the focus still: the bump bar's Enter bumps the order, and does not untick it.
+  // The tapped line has the focus still: the bump bar's Enter bumps the order, and does not untick it. A scanner's does
+  // neither, though it would have chosen the second order.
+  await scan(board, '95560012');
+  // So soon after it, an Enter would count as the scanner's second one.
+  await board.waitForTimeout(200);
   await tells('3 is ready', board.keyboard.press('Enter'));
+  expect(await button(ticketCard(board, '4'), 'Undo').count()).toBe(0);
   await sees(ticketCard(board, '3'), '1 / 2', 'Undo');
 
   // The second of two taps does not land on what takes the button's place.

@@ -1,5 +1,5 @@
 export { KeypadDialog } from './KeypadDialog';
-export { keepScansOffButtons } from './keyBursts';
+export { keepScansOffButtons, watchHandTyping } from './keyBursts';
 export { formatMinorUnitsInput, type KeyEdit, readKeyedAmount } from './keyedText';
 export { PinEntry, usePin } from './PinEntry';
 export { PriceInputKeypadModal } from './PriceInputKeypadModal';

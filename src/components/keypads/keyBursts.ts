@@ -1,3 +1,5 @@
+import { flushSync } from 'react-dom';
+
 /** Keystrokes that followed one another without a pause. */
 interface KeyBurst {
   /** As `KeyboardEvent.key` names them, without the one that closed the burst. */
@@ -12,6 +14,8 @@ interface KeyBurst {
 export const FASTEST_HAND_MS = 50;
 /** A scanner may take this long from one character to the next. */
 export const SLOWEST_SCANNER_MS = 150;
+/** A hand may roll over two keys in `FASTEST_HAND_MS`, but not over three. */
+const SHORTEST_SCAN = 3;
 
 interface BurstWatcher {
   /** A longer silence ends a burst. */
@@ -41,6 +45,17 @@ export function watchKeyBursts({ pauseMs, takes, endsAt = () => true, onBurst }:
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastAt = -Infinity;
   let longestPauseMs = 0;
+  /** A switch is pressed when the space comes up, whatever became of its going down. */
+  const swallowedKeys = new Set<string>();
+
+  function swallowStroke(event: KeyboardEvent) {
+    swallow(event);
+    swallowedKeys.add(event.key);
+  }
+
+  function onKeyUp(event: KeyboardEvent) {
+    if (swallowedKeys.delete(event.key)) swallow(event);
+  }
 
   function finish(closedBy?: KeyBurst['closedBy']) {
     clearTimeout(timer);
@@ -59,10 +74,10 @@ export function watchKeyBursts({ pauseMs, takes, endsAt = () => true, onBurst }:
     else longestPauseMs = Math.max(longestPauseMs, timeStamp - lastAt);
     // Some scanners end with two of these.
     if (isUnderWay && (key === 'Enter' || key === 'Tab') && endsAt(event)) {
-      swallow(event);
+      swallowStroke(event);
       finish(key);
     } else if (takes(event)) {
-      if (isUnderWay && key === ' ') swallow(event);
+      if (isUnderWay && key === ' ') swallowStroke(event);
       keys.push(key);
       lastAt = timeStamp;
       clearTimeout(timer);
@@ -71,10 +86,29 @@ export function watchKeyBursts({ pauseMs, takes, endsAt = () => true, onBurst }:
   }
 
   window.addEventListener('keydown', onKeyDown, { capture: true });
+  window.addEventListener('keyup', onKeyUp, { capture: true });
   return () => {
     clearTimeout(timer);
     window.removeEventListener('keydown', onKeyDown, { capture: true });
+    window.removeEventListener('keyup', onKeyUp, { capture: true });
   };
+}
+
+/**
+ * For keys that do something by themselves: hands on each that a hand has pressed, and none of a scanner's. Only the next
+ * key tells them apart, so each one waits for `FASTEST_HAND_MS`. Returns the stop.
+ */
+export function watchHandTyping(takes: BurstWatcher['takes'], onKey: (key: string) => void): () => void {
+  return watchKeyBursts({
+    pauseMs: FASTEST_HAND_MS,
+    takes,
+    onBurst({ keys, closedBy }) {
+      const pressed = closedBy ? [...keys, closedBy] : keys;
+      if (pressed.length >= SHORTEST_SCAN) return;
+      // One by one, so that an Enter confirms the digit before it too.
+      for (const key of pressed) flushSync(() => onKey(key));
+    },
+  });
 }
 
 /**

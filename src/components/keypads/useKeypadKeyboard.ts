@@ -1,10 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { flushSync } from 'react-dom';
-import { FASTEST_HAND_MS, isInTextField, watchKeyBursts } from './keyBursts';
+import { isInTextField, watchHandTyping } from './keyBursts';
 import { editOfKey, type KeyEdit, type NumpadType } from './keyedText';
-
-/** A hand may roll over two keys in that time, but not over three. */
-const SHORTEST_SCAN = 3;
 
 interface Keypad {
   type: NumpadType;
@@ -32,16 +28,6 @@ export function useKeypadKeyboard(element: RefObject<HTMLElement | null>, { type
       return !focused?.matches('button');
     }
 
-    return watchKeyBursts({
-      // Only the next key tells a finger from a scanner, so each one waits this long.
-      pauseMs: FASTEST_HAND_MS,
-      takes,
-      onBurst({ keys, closedBy }) {
-        const pressed = closedBy ? [...keys, closedBy] : keys;
-        if (pressed.length >= SHORTEST_SCAN) return;
-        // One by one, so that an Enter confirms the digit before it too.
-        for (const key of pressed) flushSync(() => press(key));
-      },
-    });
+    return watchHandTyping(takes, (key) => press(key));
   }, [element]);
 }

@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { hasOpenDialog } from '@/components/dialogs';
+import { watchHandTyping } from '@/components/keypads';
 import { bumpBarCommand } from '@/kds/rules/board';
 import type { KdsBoardCard } from '@/kds/rules/card';
 
@@ -18,17 +19,23 @@ export function useBumpBar(cards: readonly KdsBoardCard[], { bump, recallLast }:
   // Whoever has gone to a button with Tab means that button. A tapped one merely keeps the focus.
   const isTabbing = useRef(false);
 
-  const onKey = useEffectEvent((event: KeyboardEvent) => {
+  const takes = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === 'Tab') isTabbing.current = true;
     const command = bumpBarCommand(event.key, selected, cards.length);
     const isTyping = event.target instanceof Element && event.target.matches('input, textarea');
-    if (!command || isTyping || hasOpenDialog() || event.ctrlKey || event.altKey || event.metaKey) return;
-    if (command === 'bump' && isTabbing.current) return;
+    if (isTyping || hasOpenDialog() || event.ctrlKey || event.altKey || event.metaKey) return false;
+    // Other characters tell a scanner from a hand.
+    if (!command) return event.key.length === 1;
+    if (command === 'bump' && isTabbing.current) return false;
     isTabbing.current = false;
     event.preventDefault();
     event.stopPropagation();
-    if (event.type === 'keyup' || event.repeat) return;
+    return !event.repeat;
+  });
 
+  const press = useEffectEvent((key: string) => {
+    const command = bumpBarCommand(key, selected, cards.length);
+    if (command === undefined) return;
     if (command === 'recall') recallLast();
     else if (command !== 'bump') setIndex(command.select);
     else if (selectedId) bump(selectedId);
@@ -38,9 +45,16 @@ export function useBumpBar(cards: readonly KdsBoardCard[], { bump, recallLast }:
     if (!isInFront) return;
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
-    for (const type of ['keydown', 'keyup'] as const) window.addEventListener(type, (event) => onKey(event), options);
+    window.addEventListener('keyup', (event) => void takes(event), options);
     window.addEventListener('pointerdown', () => Object.assign(isTabbing, { current: false }), options);
-    return () => listening.abort();
+    const stopTyping = watchHandTyping(
+      (event) => takes(event),
+      (key) => press(key),
+    );
+    return () => {
+      listening.abort();
+      stopTyping();
+    };
   }, [isInFront]);
 
   // Only a key scrolls, not a card that comes or goes.
