@@ -1,9 +1,9 @@
 // Runs `start.ts` from a bundle that is kept until its sources change. Compiling them file by file at every start
-// would hold the window back by a second.
-import './prepare.mjs';
+// would hold the window back by a second. An old Node must be able to read this file, to be told that it is too old.
 import fs from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { preparePackages } from './packages.mjs';
 
 /** As deep in the project as `app/` and `scripts/`, whose files find the project from their own place. */
 const FOLDER = 'dist';
@@ -11,7 +11,7 @@ const RECORD = path.join(FOLDER, 'start.json');
 
 function stampOf(files) {
   const stamps = files.map((file) => fs.statSync(file, { throwIfNoEntry: false }));
-  return stamps.map((facts) => `${facts?.size} ${facts?.mtimeMs}`).join();
+  return stamps.map((facts) => (facts ? `${facts.size} ${facts.mtimeMs}` : 'missing')).join();
 }
 
 function readRecord() {
@@ -50,6 +50,24 @@ async function bundle(oldOutputs) {
   replace(RECORD, JSON.stringify({ sources, outputs, stamp: stampOf([...sources, ...outputs]) }));
 }
 
-const { sources, outputs, stamp } = readRecord();
-if (stamp !== stampOf([...sources, ...outputs])) await bundle(outputs);
-await import(pathToFileURL(path.resolve(FOLDER, 'start.js')).href);
+/** Sources that have changed may not run with the packages of before. Their own bundle does. */
+function fallBackOn(outputs) {
+  if (outputs.length === 0 || !fs.existsSync('node_modules')) {
+    console.error('Only the first start needs them. Connect this computer, and start again.');
+    process.exit(1);
+  }
+  console.error(
+    'It starts in the version that ran last. The new one follows as soon as its packages can be installed.',
+  );
+  process.argv.push('--last-build');
+}
+
+async function launch() {
+  const isPrepared = preparePackages();
+  const { sources, outputs, stamp } = readRecord();
+  if (!isPrepared) fallBackOn(outputs);
+  else if (stamp !== stampOf([...sources, ...outputs])) await bundle(outputs);
+  await import(pathToFileURL(path.resolve(FOLDER, 'start.js')).href);
+}
+
+launch();

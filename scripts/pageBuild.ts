@@ -22,6 +22,7 @@ const SOURCE_FOLDERS = ['app/build', 'renderer', 'src'];
 const SOURCE_FOLDERS_OF_OTHER_ENTRIES = ['scripts', 'standins', 'tests'];
 /** A program that was started before the sources changed still loads from its build. */
 const KEEP_OUTDATED_MS = 60 * 60 * 1000;
+const DRAFT = '.draft';
 
 const inProject = (...names: string[]) => path.resolve(PROJECT_FOLDER, ...names);
 const digest = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 12);
@@ -48,19 +49,32 @@ async function runVite(entry: string, mode: string, folder: string): Promise<voi
   await promisify(execFile)(process.execPath, args, { cwd: PROJECT_FOLDER, env });
 }
 
-async function removeOutdated(builds: string): Promise<void> {
-  const newestFirst = fs
+/** Last used first. */
+function listBuilds(builds: string) {
+  return fs
     .readdirSync(builds)
-    .map((name) => ({ folder: path.join(builds, name), builtAt: fs.statSync(path.join(builds, name)).mtimeMs }))
-    .sort((a, b) => b.builtAt - a.builtAt);
-  for (const { folder, builtAt } of newestFirst.slice(2)) {
-    if (Date.now() - builtAt > KEEP_OUTDATED_MS) await fs.promises.rm(folder, { recursive: true, force: true });
+    .map((name) => ({ folder: path.join(builds, name), usedAt: fs.statSync(path.join(builds, name)).mtimeMs }))
+    .sort((a, b) => b.usedAt - a.usedAt);
+}
+
+async function removeOutdated(builds: string): Promise<void> {
+  for (const { folder, usedAt } of listBuilds(builds).slice(2)) {
+    if (Date.now() - usedAt > KEEP_OUTDATED_MS) await fs.promises.rm(folder, { recursive: true, force: true });
   }
 }
 
+const modeOf = ({ development }: PageBuild) => (development ? 'development' : 'production');
+
+/** The folder of the application as it ran last, for a start that cannot build it. */
+export function findLastBuild(options: PageBuild): string {
+  const last = listBuilds(inProject('dist', modeOf(options))).find(({ folder }) => !folder.endsWith(DRAFT));
+  if (!last) throw new Error('There is no earlier version to start.');
+  return last.folder;
+}
+
 /** The folder of an up-to-date build. It is made once, however many processes ask for it at the same time. */
-export async function buildPage({ entry = APPLICATION, development }: PageBuild = {}): Promise<string> {
-  const mode = development ? 'development' : 'production';
+export async function buildPage({ entry = APPLICATION, ...options }: PageBuild = {}): Promise<string> {
+  const mode = modeOf(options);
   const builds = inProject('dist', entry === APPLICATION ? mode : `${mode}-${digest(entry)}`);
   const folder = path.join(builds, fingerprintOf(entry));
 
@@ -74,12 +88,13 @@ export async function buildPage({ entry = APPLICATION, development }: PageBuild 
     }
     try {
       if (fs.existsSync(folder)) break;
-      await runVite(entry, mode, `${folder}.draft`);
-      renameFile(`${folder}.draft`, folder);
+      await runVite(entry, mode, folder + DRAFT);
+      renameFile(folder + DRAFT, folder);
       await removeOutdated(builds);
     } finally {
       lock.release();
     }
   }
+  fs.utimesSync(folder, new Date(), new Date());
   return folder;
 }

@@ -10,6 +10,8 @@ export interface DemoOptions {
 
 export interface StartOptions {
   isDevelopment: boolean;
+  /** The sources are newer than the installed packages: what they were built into last runs once more. */
+  runsLastBuild: boolean;
   /** Set when a kitchen screen is to run beside the demo: its number, from 1. */
   kitchenScreen?: number;
   demo: DemoOptions;
@@ -21,6 +23,7 @@ export function readStartOptions(): StartOptions {
     allowPositionals: true,
     options: {
       development: { type: 'boolean', default: false },
+      'last-build': { type: 'boolean', default: false },
       kitchen: { type: 'boolean', default: false },
       tables: { type: 'string' },
       'large-menu': { type: 'boolean', default: false },
@@ -29,6 +32,7 @@ export function readStartOptions(): StartOptions {
   });
   return {
     isDevelopment: values.development,
+    runsLastBuild: values['last-build'],
     kitchenScreen: values.kitchen ? Number(positionals[0]) || 1 : undefined,
     demo: { tables: Number(values.tables) || undefined, hasLargeMenu: values['large-menu'], assignments: values.set },
   };

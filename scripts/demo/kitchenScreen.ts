@@ -14,11 +14,15 @@ export function leaveDemoAddresses(demo: Settings): void {
   fs.writeFileSync(addressesFile(demo), JSON.stringify(demo.config), { mode: 0o600 });
 }
 
-/** The settings of the kitchen screen with this number, from 1; none while the demo is not running. */
-export async function kitchenScreenSettings(demo: Settings, number: number): Promise<Settings | undefined> {
+export const NO_DEMO = `"npm run kitchen" opens a kitchen screen of the demo, and here a back end of your own is set.
+For a kitchen screen of yours, start Kelvora on the kitchen's computer with "npm start", sign in as another terminal, and
+choose Settings → Kitchen Display → "Use as kitchen screen".`;
+
+/** The settings of the kitchen screen with this number, from 1. */
+export async function kitchenScreenSettings(demo: Settings, number: number): Promise<Settings> {
   const config: BuildConfig = { ...demo.config, ...JSON.parse(readTextIfPresent(addressesFile(demo)) ?? '{}') };
   const isRunning = await fetch(`${config.PUBLIC_SUPABASE_URL}/auth/v1/health`).catch(() => false);
-  if (!isRunning) return undefined;
+  if (!isRunning) throw new Error('The kitchen screen needs the demo beside it: run "npm start" first.');
   // macOS has one loopback address only, and with it room for one screen.
   const OWN_IPV4 = process.platform === 'darwin' ? '127.0.0.1' : `127.0.0.${1 + number}`;
   return {
@@ -31,9 +35,10 @@ export async function kitchenScreenSettings(demo: Settings, number: number): Pro
 }
 
 /** The sign-in runs in a process of its own, which keeps the page's code out of the bundle that every start loads. */
-export async function signInKitchenScreen({ config, dataFolder }: Settings): Promise<void> {
+export async function signInKitchenScreen({ config, dataFolder }: Settings, number: number): Promise<void> {
   console.log('Signing the kitchen screen in. Its window opens when it has the menu.');
   const env = { ...process.env, ...config, KELVORA_DATA: dataFolder };
-  await promisify(execFile)(process.execPath, ['--import', 'tsx', 'scripts/demo/kitchenSignIn.ts'], { env });
+  const script = ['--import', 'tsx', 'scripts/demo/kitchenSignIn.ts', String(number)];
+  await promisify(execFile)(process.execPath, script, { env });
   console.log('Pair it in the demo: Settings → Kitchen Display → Add kitchen screen. Its own settings show the code.');
 }

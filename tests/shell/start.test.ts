@@ -7,7 +7,7 @@ import { DEMO } from '@standins/index';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
 import { expect, it } from 'vitest';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
-import { buildPage } from '../../scripts/pageBuild';
+import { buildPage, findLastBuild } from '../../scripts/pageBuild';
 
 function start(folder: string, settings: NodeJS.ProcessEnv) {
   const env = {
@@ -23,13 +23,14 @@ function start(folder: string, settings: NodeJS.ProcessEnv) {
 
 it('starts the demo restaurant when nothing is configured, and says how to sign in', async () => {
   const folder = temporaryFolder();
-  await buildPage();
+  const build = await buildPage();
   const { stdout } = await start(folder, {
     KELVORA_CAPTURE: path.join(folder, 'window.png'),
     KELVORA_CAPTURE_DELAY: '1000',
   });
   expect(stdout).toContain(DEMO.email);
   expect(fs.readdirSync(folder)).toEqual(expect.arrayContaining(['standins', 'window.png']));
+  expect(findLastBuild({})).toBe(build);
 });
 
 it('says so when the browser does not start', async () => {

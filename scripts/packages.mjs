@@ -1,0 +1,145 @@
+// Runs before anything is installed and on whatever Node there is, so it is plain JavaScript that an old one can read.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+
+const IN_USE = 'node_modules';
+/** New packages are put together in `dist/packages-<process>`, so that two starts at once do not meet. */
+const WORKSHOP = /^packages-(\d+)$/;
+/** Written last: a folder that has it is complete. */
+const STAMP = '.installed-from';
+/** How Windows refuses a folder in which a virus scanner is reading, or another Kelvora is running. */
+const HELD_CODES = ['EPERM', 'EBUSY', 'EACCES'];
+const HELD_LIMIT_MS = 3000;
+const NO_CONNECTION = /EAI_AGAIN|ENOTFOUND|ECONNREFUSED|ECONNRESET|ENETUNREACH|EHOSTUNREACH|TIMEDOUT|TIMEOUT/;
+
+function refuseOldNode() {
+  const { engines } = JSON.parse(fs.readFileSync('package.json', 'utf8'));
+  const [major, minor] = engines.node.match(/\d+/g).map(Number);
+  const [ownMajor, ownMinor] = process.versions.node.split('.').map(Number);
+  if (ownMajor > major || (ownMajor === major && ownMinor >= minor)) return;
+  console.error(`Kelvora needs Node ${major}.${minor} or newer, and this is Node ${process.versions.node}.`);
+  console.error('Install a newer one from https://nodejs.org, and start again.');
+  process.exit(1);
+}
+
+/** Kelvora itself stands in the lock file too, and its own version number is no reason to install. */
+function wantedStamp() {
+  const { packages } = JSON.parse(fs.readFileSync('package-lock.json', 'utf8'));
+  delete packages[''];
+  return createHash('sha256').update(JSON.stringify(packages)).digest('hex');
+}
+
+function stampOf(packages) {
+  const file = path.join(packages, STAMP);
+  return fs.existsSync(file) ? fs.readFileSync(file, 'utf8') : '';
+}
+
+function isRunning(pid) {
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return error.code === 'EPERM';
+  }
+}
+
+/** Packages that an earlier start had ready when it was cut off, or could not put in place. Clears away all others. */
+function findFinished(wanted) {
+  let finished;
+  for (const name of fs.existsSync('dist') ? fs.readdirSync('dist') : []) {
+    const [isWorkshop, pid] = WORKSHOP.exec(name) || [];
+    if (!isWorkshop) continue;
+    const workshop = path.join('dist', name);
+    if (stampOf(path.join(workshop, IN_USE)) === wanted) finished = workshop;
+    else if (!isRunning(Number(pid))) discard(workshop);
+  }
+  return finished;
+}
+
+function install(wanted) {
+  const workshop = path.join('dist', `packages-${process.pid}`);
+  fs.mkdirSync(workshop, { recursive: true });
+  for (const file of ['package.json', 'package-lock.json', '.npmrc']) {
+    if (fs.existsSync(file)) fs.copyFileSync(file, path.join(workshop, file));
+  }
+  const npm = (command, stdio) => spawnSync(`npm ${command}`, { cwd: workshop, shell: true, stdio, encoding: 'utf8' });
+
+  // Without a connection, npm itself tries for a minute and a half before it says so.
+  const isOffline = NO_CONNECTION.test(npm('ping --fetch-retries=0 --fetch-timeout=10000', 'pipe').stderr);
+  if (!isOffline) console.error('Installing the packages that Kelvora needs. This takes a minute or two.');
+  // Standard output belongs to the command that follows: some print JSON there.
+  const { status } = isOffline
+    ? npm('ci --include=dev --offline', 'ignore')
+    : npm('ci --include=dev --loglevel=error', ['ignore', process.stderr, process.stderr]);
+  if (status !== 0) {
+    discard(workshop);
+    throw new Error(isOffline ? 'Kelvora needs packages, and there is no connection to the internet.' : '');
+  }
+  // After a power cut, a file that never reached the disk would be empty. Windows has no such command.
+  spawnSync('sync');
+  fs.writeFileSync(path.join(workshop, IN_USE, STAMP), wanted);
+  return workshop;
+}
+
+function rename(from, to) {
+  const limit = Date.now() + HELD_LIMIT_MS;
+  for (;;) {
+    try {
+      return fs.renameSync(from, to);
+    } catch (error) {
+      if (!HELD_CODES.includes(error.code) || Date.now() > limit) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
+  }
+}
+
+function discard(folder) {
+  try {
+    fs.rmSync(folder, { recursive: true, force: true });
+  } catch {
+    // Something in it is in use. The next installation clears it away.
+  }
+}
+
+/** For a folder that cannot be renamed, such as one on a disk of its own. */
+function replaceContents(packages) {
+  fs.mkdirSync(IN_USE, { recursive: true });
+  for (const name of [STAMP, ...fs.readdirSync(IN_USE)]) {
+    fs.rmSync(path.join(IN_USE, name), { recursive: true, force: true });
+  }
+  const isNoStamp = (file) => path.basename(file) !== STAMP;
+  fs.cpSync(packages, IN_USE, { recursive: true, verbatimSymlinks: true, filter: isNoStamp });
+  fs.copyFileSync(path.join(packages, STAMP), path.join(IN_USE, STAMP));
+}
+
+/** Wherever this is cut off, the next start finds the finished packages and goes on. */
+function putInPlace(workshop) {
+  const [packages, before] = [path.join(workshop, IN_USE), path.join(workshop, 'before')];
+  try {
+    if (fs.existsSync(IN_USE)) rename(IN_USE, before);
+    rename(packages, IN_USE);
+  } catch (error) {
+    if (fs.existsSync(before)) rename(before, IN_USE);
+    // On Windows, what cannot be renamed is in use. What is not there any more, another start has put in place.
+    if (process.platform === 'win32' || error.code === 'ENOENT') throw error;
+    replaceContents(packages);
+  }
+  discard(workshop);
+}
+
+/** Whether the packages are those that the sources need. If they cannot be had, says why, and leaves the old ones. */
+export function preparePackages() {
+  refuseOldNode();
+  const wanted = wantedStamp();
+  if (stampOf(IN_USE) === wanted) return true;
+  try {
+    const workshop = findFinished(wanted) || install(wanted);
+    // Another start may have been faster, and be running on them.
+    if (stampOf(IN_USE) === wanted) discard(workshop);
+    else putInPlace(workshop);
+  } catch (error) {
+    console.error(error.message);
+  }
+  return stampOf(IN_USE) === wanted;
+}

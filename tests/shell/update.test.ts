@@ -1,0 +1,118 @@
+import { execFile } from 'node:child_process';
+import { once } from 'node:events';
+import fs from 'node:fs';
+import http from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+import { promisify } from 'node:util';
+import { PROJECT_FOLDER } from '@app/dataFolder';
+import { temporaryFolder } from '@tests/support/temporaryFolder';
+import { expect, it, onTestFinished } from 'vitest';
+
+const run = promisify(execFile);
+
+/** A registry with one package, which stands in for the bundler and hands on the real one. */
+async function startRegistry(folder: string) {
+  const source = path.join(folder, 'package');
+  fs.mkdirSync(source, { recursive: true });
+  fs.writeFileSync(path.join(source, 'index.js'), `export * from '${import.meta.resolve('esbuild')}';`);
+  let isOnline = true;
+  const server = http.createServer(async ({ url = '', socket }, response) => {
+    if (!isOnline) return void socket.destroy();
+    const [, version] = /-(\d+)\.tgz$/.exec(url) ?? [];
+    if (version) {
+      const manifest = { name: 'esbuild', version: `${version}.0.0`, type: 'module', exports: './index.js' };
+      fs.writeFileSync(path.join(source, 'package.json'), JSON.stringify(manifest));
+      await run('tar', ['czf', 'package.tgz', 'package'], { cwd: folder });
+      return void response.end(fs.readFileSync(path.join(folder, 'package.tgz')));
+    }
+    const versions = [1, 2, 3].map((number) => {
+      const dist = { tarball: `${address}/esbuild-${number}.tgz` };
+      return [`${number}.0.0`, { name: 'esbuild', version: `${number}.0.0`, dist }];
+    });
+    response.setHeader('content-type', 'application/json');
+    response.end(
+      url === '/-/ping' ? '{}' : JSON.stringify({ name: 'esbuild', versions: Object.fromEntries(versions) }),
+    );
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close().closeAllConnections());
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return {
+    address,
+    set isOnline(value: boolean) {
+      isOnline = value;
+    },
+  };
+}
+
+/** A project around the real launcher, whose program says which release it is. */
+async function createProject() {
+  const folder = temporaryFolder();
+  const place = (name: string) => path.join(folder, name);
+  const registry = await startRegistry(place('registry'));
+  fs.mkdirSync(place('scripts'));
+  for (const script of ['launch.mjs', 'packages.mjs']) {
+    fs.copyFileSync(path.join(PROJECT_FOLDER, 'scripts', script), place(`scripts/${script}`));
+  }
+  fs.writeFileSync(place('tsconfig.json'), '{}');
+
+  return {
+    place,
+    registry,
+    /** As an update leaves the folder: new sources, which need this version of the package. */
+    release(version: string, needs: string, node = '>=20.19') {
+      const own = { name: 'kelvora', version, engines: { node }, dependencies: { esbuild: needs } };
+      const packages = { '': own, 'node_modules/esbuild': { version: needs } };
+      fs.writeFileSync(place('package.json'), JSON.stringify(own));
+      fs.writeFileSync(place('package-lock.json'), JSON.stringify({ ...own, lockfileVersion: 3, packages }));
+      fs.writeFileSync(place('scripts/start.ts'), `console.log('${version}', ...process.argv.slice(2))`);
+    },
+    async start() {
+      const env = { ...process.env, npm_config_registry: registry.address, npm_config_cache: place('cache') };
+      const { stdout, stderr } = await run(process.execPath, ['scripts/launch.mjs'], { cwd: folder, env }).catch(
+        (error) => error,
+      );
+      return [stdout.trim(), stderr.trim()];
+    },
+  };
+}
+
+it('starts after every update, and without a connection in the version that ran last', async () => {
+  const { place, registry, release, start } = await createProject();
+  release('1.0', '1.0.0');
+  registry.isOnline = false;
+  expect(await start()).toEqual(['', expect.stringMatching(/no connection to the internet.\nOnly the first start/)]);
+  registry.isOnline = true;
+  expect(await start()).toEqual(['1.0', expect.stringMatching(/^Installing/)]);
+
+  registry.isOnline = false;
+  release('1.1', '1.0.0');
+  expect(await start()).toEqual(['1.1', '']);
+  release('2.0', '2.0.0');
+  expect(await start()).toEqual(['1.1 --last-build', expect.stringContaining('version that ran last')]);
+  registry.isOnline = true;
+  const twoAtOnce = await Promise.all([start(), start()]);
+  expect(twoAtOnce.map(([output]) => output)).toEqual(['2.0', '2.0']);
+  registry.isOnline = false;
+
+  // Cut off after the old packages were taken away, and before the new ones took their place.
+  fs.mkdirSync(place('dist/packages-1'));
+  fs.renameSync(place('node_modules'), place('dist/packages-1/node_modules'));
+  expect(await start()).toEqual(['2.0', '']);
+  expect(fs.readdirSync(place('dist')).filter((name) => name.startsWith('packages'))).toEqual([]);
+
+  release('3.0', '3.0.0', '>=99.1');
+  expect(await start()).toEqual(['', expect.stringContaining('needs Node 99.1 or newer')]);
+});
+
+it.runIf(process.platform === 'linux')('replaces packages that cannot be renamed', async () => {
+  const { place, release, start } = await createProject();
+  const otherDisk = fs.mkdtempSync('/dev/shm/kelvora-');
+  onTestFinished(() => fs.rmSync(otherDisk, { recursive: true }));
+  fs.symlinkSync(otherDisk, place('dist'));
+  fs.mkdirSync(place('node_modules/of-before'), { recursive: true });
+  release('1.0', '1.0.0');
+  expect((await start())[0]).toBe('1.0');
+  expect(fs.readdirSync(place('node_modules')).sort()).toEqual(['.installed-from', '.package-lock.json', 'esbuild']);
+});
