@@ -78,6 +78,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await board.keyboard.type('Grill 2 0');
   await tap(board, 'Kitchen screen settings');
   await sees(board, 'Grill 2 0', 'Clear done (1)');
+  await eventually(() => board.locator('title').textContent()).toBe('Grill 2 0 - Kelvora');
   await eventually(() => world.rows(world.demo, 'kds_station_settings')).toMatchObject([{ name: 'Grill 2 0' }]);
   expect(await board.evaluate(() => navigator.wakeLock.request('screen').then(({ type }) => type))).toBe('screen');
 

@@ -30,9 +30,13 @@ const OLDEST_BROWSER = 123;
 const CAPTURE_LIMIT_MS = 30_000;
 const HISTORY_LIMIT_MS = 2000;
 
+/** A window is called after its address until its page has a title. The blank makes it a text, which can be dark. */
+const EMPTY_PAGE = `--app=data:${APP_NAME},%20`;
+const NAME_EMPTY_PAGE = `addEventListener('DOMContentLoaded', () => { document.title ||= '${APP_NAME}'; });`;
+
 function flagsOf({ headless, openDebuggingPort }: Settings): string[] {
   return [
-    `--app=data:text/html,<title>${APP_NAME}</title><meta name=color-scheme content='light%20dark'>`,
+    EMPTY_PAGE,
     `--class=${APP_NAME}`,
     '--window-size=1366,900',
     headless ? '--headless' : '--start-maximized',
@@ -97,6 +101,8 @@ export async function openAppWindow(source: BrowserSource, settings: Settings, l
   if (process.platform === 'darwin') showDockIcon(browser);
   forgetHistoryAtEachLoad(browser);
   const { root, page, pageId } = browser;
+  page.tell('Page.enable');
+  page.tell('Page.addScriptToEvaluateOnNewDocument', { source: NAME_EMPTY_PAGE });
   let url = '';
   let navigated: Promise<unknown> = Promise.resolve();
 

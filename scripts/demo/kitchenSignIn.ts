@@ -4,11 +4,12 @@ import { createInProcessShell } from '@app/inProcessShell';
 import { readSettings } from '@app/settings';
 import { DEMO } from '@standins/demo/restaurant';
 import { openTerminal } from '@/core/openTerminal';
-import { isOutletSignedIn, SET_KDS_DEVICE_MODE, SET_NEW_LOGIN } from '@/core/store';
+import { isOutletSignedIn, SET_KDS_DEVICE_MODE, SET_KDS_STATION, SET_NEW_LOGIN } from '@/core/store';
 import { loginOutlet } from '@/session/operations/outletLogin';
 import { chooseOutlet, choosePos } from '@/session/operations/workplace';
 import { handleBootstrapAuthSyncSupabase, handleSyncDataSupabase } from '@/sync/operations/runs/fullPull';
 
+const [number] = process.argv.slice(2);
 const { dataFolder, config } = readSettings(process.env);
 const shell = createInProcessShell({ folder: dataFolder });
 const terminal = await openTerminal({ ...shell, config });
@@ -19,6 +20,7 @@ if (!isOutletSignedIn(terminal.store.getState().outletAuth)) {
   choosePos(terminal, DEMO.posId);
   terminal.store.dispatch(SET_NEW_LOGIN({ newLogin: false }));
   terminal.store.dispatch(SET_KDS_DEVICE_MODE('kds'));
+  if (number !== '1') terminal.store.dispatch(SET_KDS_STATION({ name: `Kitchen ${number}` }));
   await handleSyncDataSupabase(terminal);
 }
 await terminal.close();

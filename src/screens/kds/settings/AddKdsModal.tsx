@@ -122,9 +122,10 @@ export function AddKdsModal({ isOpen, onClose, kitchenIds }: AddKdsModalProps) {
 
   function currentStep() {
     if (screen) {
-      const isComplete = screen.role !== 'prep' || screen.logicalNames.length > 0;
+      const isStation = screen.role === 'prep';
+      const isComplete = !isStation || screen.logicalNames.length > 0;
       return {
-        description: t('kds.add.stationsDescription', { name: screen.name }),
+        description: t(`kds.add.${isStation ? 'stations' : 'paired'}Description`, { name: screen.name }),
         body: <Stations screen={screen} kitchenIds={kitchenIds} onChange={setScreen} />,
         back: { label: t('kds.common.cancel'), go: onClose },
         next: { label: t('kds.common.save'), go: isComplete ? () => save(screen) : undefined },

@@ -51,13 +51,15 @@ export function DestinationEditor({ destination, kitchenIds }: DestinationProps)
           onPress={(type) => change({ orderTypes: type === ALL ? [] : toggled(orderTypes, type) })}
         />
       </Setting>
-      <Setting title={t('kds.settings.shows')}>
-        <StationChips
-          kitchenIds={kitchenIds}
-          chosen={logicalNames}
-          onChange={(chosen) => chosen.length > 0 && change({ logicalNames: chosen })}
-        />
-      </Setting>
+      {role === 'prep' && (
+        <Setting title={t('kds.settings.shows')}>
+          <StationChips
+            kitchenIds={kitchenIds}
+            chosen={logicalNames}
+            onChange={(chosen) => chosen.length > 0 && change({ logicalNames: chosen })}
+          />
+        </Setting>
+      )}
       <div>
         <SettingSwitchRow
           title={t('kds.settings.alsoPrint')}

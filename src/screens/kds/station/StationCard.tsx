@@ -66,13 +66,15 @@ export function StationCard() {
     <Card title={t('kds.station.stationTitle')}>
       <NameField name={station.name} onChange={(name) => set({ name })} />
       <RoleChoice role={station.role} onChange={(role) => set({ role })} />
-      <Setting title={t('kds.station.shows')} hint={t('kds.station.showsHint')}>
-        <StationChips
-          kitchenIds={kitchenIds}
-          chosen={station.logicalNames}
-          onChange={(logicalNames) => set({ logicalNames })}
-        />
-      </Setting>
+      {station.role === 'prep' && (
+        <Setting title={t('kds.station.shows')} hint={t('kds.station.showsHint')}>
+          <StationChips
+            kitchenIds={kitchenIds}
+            chosen={station.logicalNames}
+            onChange={(logicalNames) => set({ logicalNames })}
+          />
+        </Setting>
+      )}
       <Setting title={t('kds.station.bump')}>
         <ChipGroup
           label={t('kds.station.bump')}
