@@ -1,4 +1,6 @@
-import { flattenTexts, languageOf, TRANSLATION_LANGUAGES, TRANSLATIONS_BY_LANGUAGE } from '@/resources/texts';
+// Not from the folder's index: `npm start` needs these words, and cannot load the screens' translator.
+import { flattenTexts, TRANSLATIONS_BY_LANGUAGE } from '@/resources/texts/catalogue';
+import { languageOf, TRANSLATION_LANGUAGES } from '@/resources/texts/languages';
 
 export type InvoiceLanguage = (typeof TRANSLATION_LANGUAGES)[number]['invoiceCode'];
 type InvoiceTexts = (typeof TRANSLATIONS_BY_LANGUAGE)['en']['invoicePaper'];

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { describe, expect, test } from 'vitest';
-import { flattenTexts, TRANSLATION_LANGUAGES, TRANSLATIONS_BY_LANGUAGE } from '.';
+import { TRANSLATION_LANGUAGES } from '.';
+import { flattenTexts, TRANSLATIONS_BY_LANGUAGE } from './catalogue';
 
 const english = new Map(flattenTexts(TRANSLATIONS_BY_LANGUAGE.en).filter(([key]) => !key.endsWith('_plural')));
 

@@ -1,4 +1,4 @@
-export { flattenTexts, type TextKey, TRANSLATIONS_BY_LANGUAGE, type Translate } from './catalogue';
+export type { TextKey, Translate } from './catalogue';
 export { type DatePattern, dateText } from './dates';
 export { isChinese, type Language, languageOf, TRANSLATION_LANGUAGES } from './languages';
 export { printedStatusWord } from './printedStatusWord';

@@ -8,7 +8,8 @@ import { Provider } from 'react-redux';
 import { expect, onTestFinished, test } from 'vitest';
 import { AppDatabaseProvider } from '@/core/database';
 import { createAppStore, RESET_REDUX, SET_ACTIVE_TABLE_WORDING, SET_OUTLET, type TableWording } from '@/core/store';
-import { i18n, TRANSLATIONS_BY_LANGUAGE } from '@/resources/texts';
+import { i18n } from '@/resources/texts';
+import { TRANSLATIONS_BY_LANGUAGE } from '@/resources/texts/catalogue';
 import { useOutletTableWording, useTableWording } from '../hooks/useTableWording';
 import { startTableWording } from './startTableWording';
 

@@ -1,4 +1,4 @@
-import { TRANSLATION_LANGUAGES } from '@/resources/texts';
+import { TRANSLATION_LANGUAGES } from '@/resources/texts/languages';
 import { normalizeInvoiceLanguage } from '../invoiceTexts';
 
 const TWO_DIGIT_TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h12' } as const;
