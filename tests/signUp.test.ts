@@ -1,5 +1,13 @@
+import fs from 'node:fs';
+import path from 'node:path';
+import { PROJECT_FOLDER } from '@app/dataFolder';
+import type { Standins, TableName, Values } from '@standins/index';
 import { SMALLEST_WINDOW, startProgram } from '@tests/support/program';
-import { button, eventually, field, noDialog, sees, tap } from '@tests/support/steps/anyScreen';
+import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
+import { checkOut } from '@tests/support/steps/cart';
+import { paymentTile, payWith } from '@tests/support/steps/checkout';
+import { openKitchenSettings } from '@tests/support/steps/kitchen';
+import { tapItem } from '@tests/support/steps/menu';
 import { settingsFor, startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
@@ -47,7 +55,41 @@ async function answerAboutTheBusiness(page: Page) {
   await press(page, 'Enter');
 }
 
-test('a new owner registers at the second try, answers four pages and stands at the tabs', async () => {
+/** The rows that the README names are enough for a dish, its kitchen station and a gateway's payment method. */
+async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: string; userId?: string }) {
+  const readme = fs.readFileSync(path.join(PROJECT_FOLDER, 'README.md'), 'utf8');
+  function enter<Name extends TableName>(table: Name, row: Values<Name>) {
+    for (const name of [table, ...Object.keys(row)]) expect(readme).toContain(`\`${name}\``);
+    world.seed(owner, table, [row]);
+  }
+  const [online] = world.rows(owner, 'payment_methods', { quarnFuncId: 3 });
+  enter('items', { title_name: 'Kaya Toast', price: 350, kpList: [1] });
+  enter('kp_assigns', { posId: 'POS1', kpNo: 1, kpId: 'Kitchen' });
+  enter('payment_options', { name: 'Midtrans QRIS', paymentMethod_id: online?.id, secret_key: 'key' });
+  world.update(owner, 'companies', { title: 'Kopi Corner' }, { is_enabled_kds: true });
+
+  await openTab(page, 'Settings');
+  await tap(page, /^Connectivity/, 'Sync');
+  await sees(page, 'Sync completed!');
+  await tap(page.getByRole('dialog'), 'Back');
+  await noDialog(page);
+  await openKitchenSettings(page);
+  await sees(page, 'Kaya Toast', /^Kitchen → nowhere/);
+
+  await openTab(page, 'Order');
+  await tap(page, 'New Bill', 'Confirm');
+  await tapItem(page, 'Kaya Toast');
+  await checkOut(page);
+  await paymentTile(page, 'Midtrans QRIS').waitFor();
+  await payWith(page, 'Cash');
+  await eventually(() => world.rows(owner, 'transactions', { status: 'Paid' })).toMatchObject([
+    { grand_total_amount: 350 },
+  ]);
+}
+
+test('a new owner registers at the second try, answers four pages and sells a first dish', {
+  timeout: 240_000,
+}, async () => {
   const world = await startTestStandins();
   const program = await startProgram({ window: SMALLEST_WINDOW, env: { ...settingsFor(world), KELVORA_SPLASH: '0' } });
   onTestFinished(program.dispose);
@@ -106,4 +148,7 @@ test('a new owner registers at the second try, answers four pages and stands at 
   expect(world.requests('/rest/v1/onboarding_info')).toHaveLength(1);
   expect(world.requests('/auth/v1/token')).toHaveLength(signIns + 1);
   expect(program.readLog()).not.toContain(OWNER.password);
+
+  await tap(page, 'Hold/Back');
+  await sellWithLeastRows(world, page, { schema: 'app_public', userId });
 });

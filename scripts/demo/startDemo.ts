@@ -37,6 +37,7 @@ function welcome(standins: Standins, { dataFolder, isDevelopment }: Settings): v
   console.log(`${signInText()}\n${describePrinters(standins)}\nThe demo keeps its data in ${dataFolder}`);
   console.log(`Play the guest of a gateway payment at ${standins.gateways}/guest`);
   console.log(`Order through GrabFood with: curl ${standins.control}/placeGrabOrder -d "[]"`);
+  console.log('  Within a minute its docket is printed, and the paid order stands under Transactions.');
   if (isDevelopment) console.log(`Webhooks can call ${standins.integrations.webhookTarget}`);
   console.log('Put a kitchen screen beside it with: npm run kitchen');
 }

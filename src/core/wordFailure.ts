@@ -1,12 +1,21 @@
-import { i18n } from '@/resources/texts';
+import { i18n, type TextKey } from '@/resources/texts';
 import { formatErrorMessage, isDiskFull } from './errors';
 
-/** A failure as people read it. A full disk is named as such: the engine's own words would not help them. */
-export const wordFailure = (error: unknown) =>
-  isDiskFull(error) ? i18n.t('failure.diskFull') : formatErrorMessage(error);
+const isKeyRefused = (error: unknown) => /invalid api key/i.test(formatErrorMessage(error));
 
-/** What to tell of a run with these failures, each worded as above: the full disk behind them, else `otherwise`. */
+/** What people can mend themselves. The engine's or the server's own words would not tell them how. */
+const CAUSES: [isBehind: (error: unknown) => boolean, text: TextKey][] = [
+  [isDiskFull, 'failure.diskFull'],
+  [isKeyRefused, 'failure.keyRefused'],
+];
+
+/** A failure as people read it. */
+export function wordFailure(error: unknown): string {
+  const cause = CAUSES.find(([isBehind]) => isBehind(error));
+  return cause ? i18n.t(cause[1]) : formatErrorMessage(error);
+}
+
+/** What to tell of a run with these failures, each worded as above: the cause behind them, else `otherwise`. */
 export function causeAmong(failures: string, otherwise: string): string {
-  const diskFull = i18n.t('failure.diskFull');
-  return failures.includes(diskFull) ? diskFull : otherwise;
+  return CAUSES.map(([, text]) => i18n.t(text)).find((text) => failures.includes(text)) ?? otherwise;
 }

@@ -21,7 +21,7 @@ interface Section {
   tables: [name: string, kind: keyof typeof KINDS, x: number, y: number, rotation?: number][];
 }
 
-const SECTIONS: Section[] = [
+export const RESTAURANT_SECTIONS: Section[] = [
   {
     name: 'Dining Room',
     decor: [
@@ -69,8 +69,27 @@ const SECTIONS: Section[] = [
   },
 ];
 
-export function seedFloorPlan(records: Records, outlet_id: string): void {
-  for (const [sort_order, { name, decor, tables }] of SECTIONS.entries()) {
+/** Every POS can be chosen in every outlet, also the one that shows a floor plan. */
+export const KIOSK_SECTIONS: Section[] = [
+  {
+    name: 'Platform',
+    decor: [
+      { kind: 'zone', label: 'Kiosk', x: 500, y: 130, width: 620, height: 140, color: '#fed7aa' },
+      { kind: 'text', text: 'To the trains', x: 440, y: 700, fontSize: 18, color: '#71717a' },
+    ],
+    tables: [
+      ['S1', 'stool', 275, 290],
+      ['S2', 'stool', 425, 290],
+      ['S3', 'stool', 575, 290],
+      ['S4', 'stool', 725, 290],
+      ['S5', 'two', 350, 500],
+      ['S6', 'two', 650, 500],
+    ],
+  },
+];
+
+export function seedFloorPlan(records: Records, outlet_id: string, sections: readonly Section[]): void {
+  for (const [sort_order, { name, decor, tables }] of sections.entries()) {
     const section_id = demoId('section', name);
     const layout_json = decor.map((element, index) => ({ id: demoId(section_id, String(index)), ...element }));
     records.add('table_sections', { id: section_id, outlet_id, name, sort_order, layout_json });

@@ -6,7 +6,7 @@ import type { Company } from '../controls';
 import { seedGatewayMethods } from '../gateways/merchants';
 import { DEMO_GRAB_OUTLET_ID } from '../integrations/forwarder';
 import { seedCatalogue } from './catalogue';
-import { seedFloorPlan } from './floorPlan';
+import { KIOSK_SECTIONS, RESTAURANT_SECTIONS, seedFloorPlan } from './floorPlan';
 import { demoId } from './ids';
 import { designedInvoice } from './invoiceTemplate';
 import { seedMembersAndOffers } from './members';
@@ -185,7 +185,7 @@ export function seedDemo(records: Records, accounts: Accounts, pictures: boolean
   const kiosk = addOutlet(
     records,
     'Sentral Kiosk',
-    { description: 'No tables, no PINs', invoice_a4_template: designedInvoice(TITLE) },
+    { description: 'A till, no PINs', invoice_a4_template: designedInvoice(TITLE) },
     { hasTill: true },
   );
   records.seed(
@@ -200,7 +200,8 @@ export function seedDemo(records: Records, accounts: Accounts, pictures: boolean
   );
   seedTerminals(records);
   seedCheckout(records);
-  seedFloorPlan(records, restaurant.id);
+  seedFloorPlan(records, restaurant.id, RESTAURANT_SECTIONS);
+  seedFloorPlan(records, kiosk.id, KIOSK_SECTIONS);
   seedCatalogue(records, [restaurant.id, kiosk.id], pictures);
   seedMembersAndOffers(records, restaurant);
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useNetworkStatus } from '@/core/backend';
-import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
+import { wordFailure } from '@/core/wordFailure';
+import { showSyncFailedNotice } from '@/sync/operations/foundations/syncFailures';
 import { syncItemsSupa } from '@/sync/operations/masterData/itemPull';
 
 /** Pulls all items, which can take minutes. Offline it does nothing. */
@@ -16,8 +16,8 @@ export function useCatalogueRefresh() {
     setRefreshing(true);
     try {
       await syncItemsSupa(terminal);
-    } catch {
-      showNotice({ title: i18n.t('notifier.syncFailed'), alertType: 'error' });
+    } catch (error) {
+      showSyncFailedNotice(wordFailure(error));
     } finally {
       setRefreshing(false);
     }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useNetworkStatus } from '@/core/backend';
-import { showNotice } from '@/core/notices';
-import { i18n } from '@/resources/texts';
+import { wordFailure } from '@/core/wordFailure';
+import { showSyncFailedNotice } from '@/sync/operations/foundations/syncFailures';
 import { useLineActions } from './useLineActions';
 
 /** Pulls the bills of the last days, for a list's `onRefresh`. Offline there is no `refresh`. */
@@ -12,7 +12,7 @@ export function useRecentBillsRefresh() {
 
   async function refresh() {
     setRefreshing(true);
-    await refreshRecentBills().catch(() => showNotice({ title: i18n.t('notifier.syncFailed'), alertType: 'error' }));
+    await refreshRecentBills().catch((error) => showSyncFailedNotice(wordFailure(error)));
     setRefreshing(false);
   }
 

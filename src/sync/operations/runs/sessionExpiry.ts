@@ -1,8 +1,8 @@
-import { formatErrorMessage } from '@/core/errors';
 import { createListeners } from '@/core/listeners';
 import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
+import { wordFailure } from '@/core/wordFailure';
 import type { SyncTerminal } from '../foundations/tableTurns';
 import { syncPromptsOf } from './syncPrompts';
 
@@ -80,7 +80,7 @@ export async function restoreSession(terminal: SyncTerminal, password: string): 
   try {
     if (!(await takeOverSession(terminal, password))) return { reason: 'wrongAccount' };
   } catch (error) {
-    return { reason: 'failed', message: formatErrorMessage(error) };
+    return { reason: 'failed', message: wordFailure(error) };
   }
   dismissSessionPrompt(terminal);
   restoreListenersOf(terminal).tell();

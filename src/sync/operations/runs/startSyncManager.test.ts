@@ -132,6 +132,15 @@ describe('the background sync', () => {
     full.mockRestore();
   });
 
+  it('names the refused key that stopped a pull, not the connection', async () => {
+    await startWorkers();
+    const notices: string[] = [];
+    onTestFinished(onNotice(({ title }) => notices.push(title)));
+    world.addFault({ path: '/rest/v1/', kind: 'status', status: 401, body: { message: 'Invalid API key' } });
+    terminal.store.dispatch(SET_OUTLET(KIOSK));
+    await expect.poll(() => notices).toEqual([expect.stringContaining('Correct PUBLIC_SUPABASE_ANON_KEY')]);
+  });
+
   it('lets people sell five seconds after the start, while the run goes on', async () => {
     useFastForward();
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
