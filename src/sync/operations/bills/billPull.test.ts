@@ -93,7 +93,7 @@ it('brings up to date what was paid while it was interrupted, or between its rea
     world.update(company, 'transactions', { transaction_id }, { status: 'Paid' });
     world.update(company, 'transaction_items', { transaction_id }, { status: 'Paid' });
   };
-  const [early, late] = [addBill(5, { status: 'Unpaid' }), addBill(1, { status: 'Unpaid' })];
+  const [early, late] = [addBill(5, { status: 'Unpaid' }), addBill(4, { status: 'Unpaid' })];
   world.seed(
     company,
     'transaction_items',
@@ -108,7 +108,7 @@ it('brings up to date what was paid while it was interrupted, or between its rea
   pay(early);
   await syncTransactionsSupa(a, { after });
   pay(late);
-  await syncTransactionsSupa(a);
+  await syncTransactionsSupa(a, { fullReconcile: true });
   expect(a.db.query('TransactionV2').where("status != 'Paid'").count()).toBe(0);
   expect(a.db.query('TransItemV2').where("status != 'Paid'").count()).toBe(0);
 });

@@ -96,16 +96,17 @@ async function windowStart(terminal: Terminal, scope: CompanyScope, source: Pull
 
 /**
  * The bills that were closed between the reading of the lines and their own, and those that an interrupted pull had read
- * as open, perhaps days ago.
+ * as open. Either may lie days back.
  */
-function changedMeanwhile({ db, now }: Terminal, billIds: Iterable<string>, { after }: BillPullOptions): string[] {
-  const recent = recentWindowStart(now()).toDate();
-  const closed = db
-    .query('TransactionV2')
-    .where("id IN $0 AND startDatetime >= $1 AND NOT status IN {'Unpaid', 'Split'}", [...billIds], recent);
-  const unpaid = db.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", closed.keys()).all();
+function changedMeanwhile({ db }: Terminal, billIds: ReadonlySet<string>, { after }: BillPullOptions): Set<string> {
+  const unpaidLines = db.query('TransItemV2').where("status == 'Unpaid'").select(['transactionId']).all();
+  const withUnpaidLines = new Set(unpaidLines.map(({ transactionId }) => transactionId));
+  const closed = [...withUnpaidLines].filter((id) => {
+    const status = billIds.has(id) ? db.get('TransactionV2', id)?.status : undefined;
+    return status !== undefined && status !== 'Unpaid' && status !== 'Split';
+  });
   const open = after ? db.query('TransactionV2').where("status == 'Unpaid'").keys() : [];
-  return [...new Set([...unpaid.map(({ transactionId }) => transactionId), ...open])];
+  return new Set([...closed, ...open]);
 }
 
 async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
