@@ -6,10 +6,12 @@ import { entriesOf, isNumber, isText, type Row, textOf } from './columns';
 export type IncomingItem = NewRecord<'ItemV2'>;
 
 /** All that `normaliseItemRow` reads, but for the picture. */
-export const ITEM_COLUMNS_BESIDE_PICTURE = `id, plu_no, title_name, description, price, has_stock_count, category_id_int,
-  image_url, box_color, isOpenItem, isOpenQuantity, isDiscountable, kpList, excludedTaxId, isActive_scheduledPrice,
-  is_sold_out, prep_time_minutes, scheduled_price_settings, isItemDepositable, assigned_outlet_id, production_cost,
-  barcodes, isVisible, isActive_POS`;
+export const ITEM_COLUMNS_BESIDE_PICTURE = [
+  ...['id', 'plu_no', 'title_name', 'description', 'price', 'has_stock_count', 'category_id_int', 'image_url'],
+  ...['box_color', 'isOpenItem', 'isOpenQuantity', 'isDiscountable', 'kpList', 'excludedTaxId', 'is_sold_out'],
+  ...['isActive_scheduledPrice', 'scheduled_price_settings', 'prep_time_minutes', 'isItemDepositable'],
+  ...['assigned_outlet_id', 'production_cost', 'barcodes', 'isVisible', 'isActive_POS'],
+];
 
 const MAX_IMAGE_CHARACTERS = 16_000_000;
 

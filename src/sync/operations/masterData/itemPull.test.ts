@@ -57,6 +57,9 @@ it('after an outage reads what changed, and only the pictures that are new', asy
   world.remove(company, 'items', { id: 'item-12' });
   world.seed(company, 'items', [{ id: 'item-99', price: 5, image_base64: 'CCCC' }]);
   world.forgetTraffic();
+  // An older back end.
+  const body = { code: '42703', message: 'column items.barcodes does not exist' };
+  world.addFault({ path: PATH, kind: 'status', status: 400, body, times: 1 });
   await syncItemsButKnownPictures(terminal);
   expect(terminal.db.get('ItemV2', 'item-10')?.price).toBe(450);
   expect([10, 11, 12, 99].map((no) => pictureOf(terminal.db, `item-${no}`))).toEqual(['AAAA', '', '', 'CCCC']);

@@ -1,5 +1,5 @@
 import { invalidateItemImages } from '@/catalogue/operations/itemImages';
-import { REQUEST_TIMEOUT_HEADER } from '@/core/backend';
+import { REQUEST_TIMEOUT_HEADER, SupabaseRequestError } from '@/core/backend';
 import type { ItemV2 } from '@/core/database';
 import { logToDesktop } from '@/core/desktop';
 import { inIdleSlot, runChunksWhenIdle } from '@/core/idle';
@@ -139,13 +139,26 @@ async function pullAllItems(
   if (rowCount > 0 && !after) await deleteAllBut(terminal, scope, seen);
 }
 
+const readItems = (buildPageQuery: () => PageQuery) =>
+  readAllRows({ table: 'items', buildPageQuery, cursorField: 'id' });
+
+/** An older back end lacks some of the columns, and refuses a read that names them. */
+async function readBesidePictures(scope: CompanyScope, columns = ITEM_COLUMNS_BESIDE_PICTURE): Promise<Row[]> {
+  try {
+    return await readItems(() => scope.selectOwned('items', columns.join()));
+  } catch (error) {
+    if (!(error instanceof SupabaseRequestError) || error.code !== '42703') throw error;
+    const present = columns.filter((column) => !error.message.includes(`.${column} `));
+    if (present.length === columns.length) throw error;
+    return readBesidePictures(scope, present);
+  }
+}
+
 /** Pictures are nearly all of the menu's bytes. Only those that this terminal lacks are read. */
 async function pullItemsWithNewPictures(terminal: SyncTerminal, scope: CompanyScope): Promise<void> {
-  const read = (buildPageQuery: () => PageQuery) => readAllRows({ table: 'items', buildPageQuery, cursorField: 'id' });
-  const rows = await read(() => scope.selectOwned('items', ITEM_COLUMNS_BESIDE_PICTURE));
-  const pictured = new Set(
-    (await read(() => scope.selectOwned('items', 'id').neq('image_base64', ''))).map(({ id }) => id),
-  );
+  const rows = await readBesidePictures(scope);
+  const picturedRows = await readItems(() => scope.selectOwned('items', 'id').neq('image_base64', ''));
+  const pictured = new Set(picturedRows.map(({ id }) => id));
   scope.generation.assertCurrent();
   const isLacking = ({ id }: Row) => pictured.has(id) && !terminal.db.get('ItemV2', textOf(id))?.imageFingerprint;
   const seen = new Set<string>();
