@@ -6,7 +6,9 @@ import { hashPin, pinSaltOf, type TypeName } from '@/core/database';
 import { onNotice } from '@/core/notices';
 import { SET_OUTLET } from '@/core/store';
 import { NOTICE_PULLS } from '@/root/noticePulls';
+import { startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { endGeneration, StaleRunError } from '../foundations/generation';
+import { leftOutRows } from '../foundations/leftOutRows';
 import { handleSyncDataSupabase } from '../runs/fullPull';
 import { pushUnsyncedDataSupabase } from '../runs/fullPush';
 import * as tables from './masterTables';
@@ -197,7 +199,7 @@ it('stores PINs only as hashes under one salt', async () => {
 
 it('keeps the last good currency when another word takes its place, and says so once', async () => {
   const notices: string[] = [];
-  onTestFinished(onNotice(({ title }) => notices.push(title)));
+  for (const stop of [onNotice(({ title }) => notices.push(title)), startMoneyDefaults(terminal)]) onTestFinished(stop);
   const after = async (currency: string | null) => {
     world.update(world.demo, 'companies', { id: world.demo.companyId }, { currency });
     await tables.syncCompaniesSupa(terminal);
@@ -210,8 +212,9 @@ it('keeps the last good currency when another word takes its place, and says so 
     'MYR',
     'MYR',
   ]);
-  expect(notices).toEqual(['"RM" is not a currency, so amounts stay in MYR. Correct it in the back office.']);
-  expect(await after('idr')).toBe('IDR');
+  const warning = '"RM" is not a currency, so amounts stay in MYR. Correct it in the back office.';
+  expect([await after('RM'), leftOutRows(terminal), notices]).toEqual(['MYR', [warning], [warning]]);
+  expect([await after('idr'), leftOutRows(terminal)]).toEqual(['IDR', []]);
 });
 
 it("puts the selected outlet's settings into the store, else the first one's", async () => {

@@ -1,6 +1,6 @@
-import { companyOf, hashPin, pinSaltOf } from '@/core/database';
+import { hashPin, pinSaltOf } from '@/core/database';
 import { inIdleSlot } from '@/core/idle';
-import { knownCurrency } from '@/core/money';
+import { getMoneySettings, knownCurrency } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { type AppStore, SET_MEMBERSHIP_SETTINGS, SET_VOUCHER_PRIORITY } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
@@ -78,14 +78,15 @@ async function withPaymentMethods(options: Row[], scope: CompanyScope, terminal:
 
 const currencyWarnings = perTerminal(() => new Set<string>());
 
-/** Once for each, since companies are pulled after every outage. */
+/** The sync's result names it each time, the banner only once, since companies are pulled after every outage. */
 function warnOfUnknownCurrency([company]: Row[], terminal: SyncTerminal): void {
   const wrong = textOf(company?.currency);
+  if (!wrong || knownCurrency(wrong)) return;
+  const title = i18n.t('notifier.unknownCurrency', { wrong, used: getMoneySettings().currency });
+  noteLeftOut(terminal, COMPANY_ROWS.table, [title]);
   const warned = currencyWarnings(terminal);
-  if (!wrong || knownCurrency(wrong) || warned.has(wrong)) return;
+  if (!warned.has(wrong)) showNotice({ title, alertType: 'warn' });
   warned.add(wrong);
-  const used = companyOf(terminal.db).first()?.currency;
-  showNotice({ title: i18n.t('notifier.unknownCurrency', { wrong, used }), alertType: 'warn' });
 }
 
 export const syncCompaniesSupa = tablePull({
