@@ -17,11 +17,12 @@ import { startMoneyDefaults } from '@/session/operations/companyCurrency';
 import { leftOutRows } from '@/sync/operations/foundations/leftOutRows';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
 import { BACK_OFFICE_PHASES, PULL_PHASES } from '@/sync/operations/runs/pullPhases';
+import { requestTillSync } from '@/sync/operations/till/tillSync';
 import { AppNavigationContainer } from './RootStackNavigator';
 
 afterEach(cleanup);
 
-const TASKS = PULL_PHASES.flatMap(({ tasks }) => Object.values(tasks));
+const TASKS = [...PULL_PHASES.flatMap(({ tasks }) => Object.values(tasks)), requestTillSync];
 /** What the order screen reads. Drawing it is the slow half. */
 const OF_BACK_OFFICE = new Set(BACK_OFFICE_PHASES.flatMap(({ tasks }) => Object.values(tasks)));
 const TYPES = Object.entries(APP_OBJECT_TYPES).flatMap(([name, type]) => ('key' in type ? [name as TypeName] : []));
@@ -52,6 +53,11 @@ function openOrderScreen(terminal: Terminal): void {
 test('with any column of any pulled table empty or of another type, a new terminal sells, or the sync says why', async () => {
   for (const level of ['error', 'warn', 'log'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const world = await startTestStandins();
+  const { demo } = world;
+  const till = { outlet_id: demo.outletId, pos_id: demo.posId };
+  world.update(demo, 'till_settings', {}, { enabled: true });
+  const [session] = world.seed(demo, 'till_sessions', [{ ...till, status: 'open', opening_float: 20_000 }]);
+  world.seed(demo, 'till_entries', [{ ...till, session_id: session!.id, entry_type: 'cash_in', cash_amount: 100 }]);
   const terminal = await openSignedInTerminal(world);
   const { db } = terminal;
   const filledBy = new Map<unknown, TypeName[]>();
@@ -76,7 +82,7 @@ test('with any column of any pulled table empty or of another type, a new termin
     const tables = new Set(world.requests('/rest/v1/').map(({ path }) => path.split('/').at(-1) ?? ''));
     for (const table of [...tables].filter(isTableName)) {
       tableCount++;
-      const [row] = world.rows(world.demo, table);
+      const [row] = world.rows(demo, table);
       const where = Object.fromEntries(Object.entries(row!).slice(0, 1));
       for (const [column, type] of columnTypesOf(TABLES[table].columns)) {
         for (const odd of [null, TEXTS.has(type) ? 17 : 'odd']) {
