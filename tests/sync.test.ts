@@ -42,7 +42,7 @@ test('the first sync waits for the network, names what it reads, can be retried,
   world.releaseAnswers();
   await page.getByText(/^Some data could not be fetched/).waitFor();
   expect(await page.getByText(/tax: tax: /).isVisible()).toBe(false);
-  await page.getByText('Details').click();
+  await page.getByText('Details', { exact: true }).click();
   await page.getByText(/^Sync failed\.\s+tax: tax: /).waitFor();
 
   await button(page, 'Retry').click();
