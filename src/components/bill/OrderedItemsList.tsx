@@ -130,16 +130,16 @@ export function OrderedItemsList({ isOrderedItemsOnly, onEditLine }: OrderedItem
   const discounted = rows.find(({ id }) => id === discountedId);
   return (
     <div className={styles.list}>
-      <CartListHeader className={styles.header} />
       <VirtualList
         ref={list}
         label={t('itemDetails.items')}
         count={rows.length}
         rowHeight={ROW_HEIGHT}
         renderItem={renderRow}
+        header={<CartListHeader className={styles.header} />}
+        isHeaderStuck
         empty={<EmptyCartView isLoading={isRefreshing} />}
         onRefresh={refresh}
-        className={styles.lines}
       />
       {discounted && <ItemDiscountModal line={discounted} onClose={() => setDiscountedId(undefined)} />}
     </div>

@@ -18,6 +18,8 @@ export interface ListProps {
   /** These two scroll with the rows, and also stand around `empty`. */
   header?: ReactNode;
   footer?: ReactNode;
+  /** The header stays at the top edge instead. Give it a background. */
+  isHeaderStuck?: boolean;
   /** In place of the rows when there is none: an `EmptyState`. */
   empty?: ReactNode;
   /** Turns pull to refresh on; see `ScrollArea`. */
@@ -80,7 +82,9 @@ export function VirtualRows(props: VirtualRowsProps) {
 
   return (
     <ScrollArea scrollerRef={scroller} onRefresh={onRefresh} className={className}>
-      <div ref={head}>{header}</div>
+      <div ref={head} className={props.isHeaderStuck ? styles.stuck : undefined}>
+        {header}
+      </div>
       <ul aria-label={label} className={styles.rows} style={{ height: virtualizer.getTotalSize() }}>
         {rows.map(({ index, start }) => (
           <li
