@@ -88,7 +88,15 @@ test('the focus cannot leave a dialog, and a stray Enter confirms nothing', asyn
     await eventually(() => holdsFocus(button(name))).toBe(true);
   }
   await pressKeys('Enter');
-  await button('Declined').click();
+  await eventually(openDialogs).toEqual([]);
+  expect(await page.getByText('Accepted').count()).toBe(0);
+
+  await button('SmallConfirmationModal').click();
+  for (const name of ['Cancel', 'Confirm', 'Cancel']) {
+    await pressKeys('Tab');
+    await eventually(() => holdsFocus(button(name))).toBe(true);
+  }
+  await pressKeys('Enter');
 });
 
 test('banners lie above a dialog, the kitchen above them, and tapping them leaves the dialog as it was', async () => {
