@@ -4,7 +4,7 @@ import { connectScriptedTerminal } from '@standins/kitchen/scriptedTerminal';
 import { expect, onTestFinished, test } from 'vitest';
 import { KDS_PORT } from '@/kds/rules/protocol';
 import { runTerminal } from './support/runningTerminal';
-import { button, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
+import { button, eventually, field, noDialog, openTab, sees, setClockAhead, tap } from './support/steps/anyScreen';
 import { actOnLine, hold, line } from './support/steps/cart';
 import { chooseStations, enterPairCode, openKitchenSettings, readPairCode, ticketCard } from './support/steps/kitchen';
 import { openCategory, scan, tapItem } from './support/steps/menu';
@@ -104,7 +104,7 @@ test('a till and a kitchen screen: pair, cook, restart, and paper when the scree
   await openTable(till, '5');
   await actOnLine(line(till, 'Shakshuka'), 'Void');
   // In place of the waits for paper and for the banner.
-  await till.clock.setSystemTime(Date.now() + 31_000);
+  await setClockAhead(till, 31_000);
   await sees(till, /unreachable: 1 order waiting. The kitchen printer couldn't/);
   await tap(till, /Tap to make smaller/);
   await button(till, 'Kitchen: 1 not sent').waitFor();

@@ -3,7 +3,17 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { runTerminal } from './support/runningTerminal';
-import { button, centreOf, doubleTap, eventually, field, noDialog, sees, tap } from './support/steps/anyScreen';
+import {
+  button,
+  centreOf,
+  doubleTap,
+  eventually,
+  field,
+  noDialog,
+  sees,
+  setClockAhead,
+  tap,
+} from './support/steps/anyScreen';
 import { cart, chooseOption, hold, orderedLines } from './support/steps/cart';
 import { openCategory, tapItem } from './support/steps/menu';
 import {
@@ -100,7 +110,7 @@ test('auto-numbered bills count up daily, and no open bill is left without a car
   await tapItem(page, 'Americano');
   await hold(page);
   // A day later, with the grid in front all the time.
-  await page.clock.setSystemTime(Date.now() + 24 * 3_600_000);
+  await setClockAhead(page, 24 * 3_600_000);
   await openTable(page, '8');
   await chooseOption(page, 'Void Table');
   await tap(dialog(page), 'Confirm');

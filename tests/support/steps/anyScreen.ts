@@ -53,3 +53,15 @@ export async function doubleTap(place: Locator, shown: () => Promise<unknown>): 
   await place.page().mouse.down({ clickCount: 2 });
   await place.page().mouse.up({ clickCount: 2 });
 }
+
+/** In one step. The driver's own clock shows 1970 for a moment, and what the program does in it is dated so. */
+export function setClockAhead(page: Page, milliseconds: number): Promise<void> {
+  return page.evaluate((ahead) => {
+    const RealDate = Date;
+    const now = () => RealDate.now() + ahead;
+    globalThis.Date = new Proxy(RealDate, {
+      construct: (target, input) => Reflect.construct(target, input.length > 0 ? input : [now()]),
+      get: (target, name) => (name === 'now' ? now : Reflect.get(target, name)),
+    });
+  }, milliseconds);
+}
