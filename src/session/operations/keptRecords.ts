@@ -144,11 +144,3 @@ export function adoptRecords(db: Database, { fileName, ownerId, records, parked 
     if (userId) unpark(tx, userId);
   });
 }
-
-/** Leaves the account with its unsent records alone, as after a logout and a new sign-in. */
-export function clearAllButUnsent(db: Database): void {
-  const ownerId = dataOwnerOf(db);
-  closeRecords(db, '');
-  openRecords(db, ownerId ?? '', '');
-  if (!ownerId) db.write((tx) => tx.deleteAll(tx.query('DataOwner')));
-}

@@ -108,19 +108,12 @@ function standingChanges(versions: Versions<TransactionV2>): Partial<Transaction
 }
 
 /** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
-function gatewayFields(versions: Versions<TransactionV2>): Partial<TransactionV2> {
-  const { mine, theirs } = versions;
-  // The payment that holds keeps its own references: this terminal's are of money that goes back.
-  if (wasPaid(theirs) && holderOf(versions) === 'theirs') return {};
+export function gatewayFields(mine: TransactionV2, theirs: TransactionV2): Partial<TransactionV2> {
   const isWaiting = ['pending', 'Cancelled'].includes(mine.paymentGatewayTransStatus ?? '');
   const hasEnded = ['success', 'failed'].includes((theirs.paymentGatewayTransStatus ?? '').toLowerCase());
   const isBehind = isWaiting && hasEnded && mine.paymentGatewayOrderId === theirs.paymentGatewayOrderId;
-  return isBehind
-    ? {}
-    : pick(
-        mine,
-        OF_GATEWAY.filter((name) => mine[name]),
-      );
+  const own = isBehind ? [] : OF_GATEWAY.filter((name) => mine[name]);
+  return { ...pick(theirs, OF_GATEWAY), ...pick(mine, own) };
 }
 
 /** This terminal's changes on top of what the back end holds. */
@@ -128,11 +121,12 @@ export function mergeBills(versions: Versions<TransactionV2>): TransactionV2 {
   const { known, mine, theirs } = versions;
   const hasOwnRemark = mine.transactionRemark !== known.transactionRemark;
   const remark = hasOwnRemark ? mine.transactionRemark : theirs.transactionRemark;
+  // The payment that holds keeps its own references: this terminal's are of money that goes back.
+  const isPaidThere = wasPaid(theirs) && holderOf(versions) === 'theirs';
   return {
     ...theirs,
     ...standingChanges(versions),
-    ...pick(theirs, OF_GATEWAY),
-    ...gatewayFields(versions),
+    ...gatewayFields(isPaidThere ? theirs : mine, theirs),
     paidSplitTransIds: mergedParts(versions),
     transactionRemark: withPaymentNotes(remark, paymentNotesIn(theirs.transactionRemark)),
   };

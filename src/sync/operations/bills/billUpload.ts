@@ -1,3 +1,4 @@
+import { unsentOf } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { sleep } from '@/core/timers';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
@@ -95,22 +96,18 @@ export async function rescueStrandedLines(terminal: Terminal): Promise<void> {
   await rescue(await openUpload(terminal));
 }
 
-const UNSENT = 'synced == false AND isTest != true';
-
 function unsentBillIds({ db, store }: Pick<Terminal, 'db' | 'store'>): string[] {
-  const ids = db.query('TransactionV2').where(UNSENT).keys();
+  const ids = unsentOf(db, 'TransactionV2').keys();
   // With table service, an auto-numbered bill without lines is a seated table and not a draft.
   if (!store.getState().generalSetting.isEnabled_quickServiceMode) return ids;
   return ids.filter((id) => !findEmptyAutoTableDraft(db, id));
 }
 
-export function unsentLines({ db }: Pick<Terminal, 'db'>) {
-  return db.query('TransItemV2').where(UNSENT);
-}
-
 /** Whether a push of bills or lines would have anything to send, or to finish. */
 export function hasUnsentSales(terminal: Pick<Terminal, 'db' | 'store'>): boolean {
-  return unsentLines(terminal).exists() || unsentBillIds(terminal).length > 0 || owesLineSearch(terminal);
+  return (
+    unsentOf(terminal.db, 'TransItemV2').exists() || unsentBillIds(terminal).length > 0 || owesLineSearch(terminal)
+  );
 }
 
 /** Sends every unsent bill but empty drafts, with its lines, then throws if any stayed behind. */
@@ -121,7 +118,7 @@ export async function pushUnsyncedTransactions(terminal: Terminal): Promise<void
 
 /** Sends every unsent line, then throws if any stayed behind. */
 export async function pushUnsyncedTransItems(terminal: Terminal): Promise<void> {
-  const { error } = await uploadTransItems(terminal, unsentLines(terminal).keys());
+  const { error } = await uploadTransItems(terminal, unsentOf(terminal.db, 'TransItemV2').keys());
   if (error) throw error;
 }
 
@@ -133,7 +130,7 @@ export async function offerUnsentSales(terminal: Terminal): Promise<boolean> {
   const upload = await openUpload(terminal);
   const isOpen = (id: string) => !upload.refused.has(id);
   const unanswered = () => {
-    const lines = unsentLines(terminal).all();
+    const lines = unsentOf(terminal.db, 'TransItemV2').all();
     return [...unsentBillIds(terminal), ...billIdsOf(lines.filter(({ id }) => isOpen(id)))].filter(isOpen);
   };
   await sendInTurns(upload, unanswered());

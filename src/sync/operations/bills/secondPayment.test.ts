@@ -14,7 +14,7 @@ import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
-import { clearAllButUnsent } from '@/session/operations/keptRecords';
+import { closeRecords, openRecords } from '@/session/operations/keptRecords';
 import { syncMembershipTransactionsSupa } from '../members/journalPull';
 import { syncMembershipSupa } from '../members/memberPull';
 import { hasUnsentMembers, pushUnsyncedMembersSupa } from '../members/memberUpload';
@@ -157,12 +157,13 @@ describe('a member', () => {
   });
 
   it('gets the credit back although the terminal was emptied by a logout in between', async () => {
-    const { a, b, payFromCredit, balance } = await setUp();
+    const { a, b, company, payFromCredit, balance } = await setUp();
     completeTransaction(a, tender(a));
     payFromCredit(b);
     await pushUnsyncedMembersSupa(b);
     await pushUnsyncedDataSupabase(a);
-    clearAllButUnsent(b.db);
+    closeRecords(b.db, company.userId);
+    openRecords(b.db, company.userId, '');
     await pushUnsyncedDataSupabase(b);
     expect(balance()).toEqual({ credit: 1500, points: 10 });
   });

@@ -2,7 +2,7 @@ import type { TransactionV2, Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { reverseBookingsOf } from '@/sales/operations/billBookings';
 import { wasPaidBack } from '@/sales/rules/billStatus';
-import { isSame } from '../../rules/billMerge';
+import { gatewayFields, isSame } from '../../rules/billMerge';
 import { toTransactionRow } from '../../rules/billRows';
 import type { Row } from '../../rules/columns';
 import { backendVersionOf, hasBillMoved, offeredBill } from '../../rules/versions';
@@ -13,25 +13,6 @@ import { oweLineSearch } from './strandedLines';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id' };
-
-/** Gateways report to the back end, so it may know more of these than the terminal does. */
-const GATEWAY_COLUMNS = [
-  'paymentGateway_transId',
-  'paymentGateway_type',
-  'paymentGateway_orderId',
-  'paymentGateway_transStatus',
-  'paymentGateway_paymentMethod',
-] as const;
-
-/** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
-function gatewayColumns(row: Row, known: Row | undefined): Row {
-  const isWaiting = ['pending', 'Cancelled'].includes(String(row.paymentGateway_transStatus));
-  const hasEnded = ['success', 'failed'].includes(String(known?.paymentGateway_transStatus).toLowerCase());
-  const isBehind = isWaiting && hasEnded && row.paymentGateway_orderId === known?.paymentGateway_orderId;
-  return Object.fromEntries(
-    GATEWAY_COLUMNS.map((name) => [name, (isBehind ? null : row[name]) ?? known?.[name] ?? null]),
-  );
-}
 
 /** All columns, since a read that named one which older back ends lack would fail. */
 export function readRemoteBills(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
@@ -99,11 +80,13 @@ export async function insertBills(upload: Upload, bills: readonly TransactionV2[
 
 /** Only what was changed here, so that nobody else's change is overwritten. */
 function changedColumns({ terminal, scope }: Upload, bill: TransactionV2, there: Row): Row {
-  const row: Row = toTransactionRow(bill, scope.ownerId);
   const theirs = backendVersionOf(bill, there, terminal.now());
   const before: Row = theirs ? toTransactionRow(theirs, scope.ownerId) : {};
-  const after = { ...row, ...gatewayColumns(row, there) };
-  return Object.fromEntries(Object.entries(after).filter(([name, value]) => !isSame(value, before[name])));
+  // The reply alone can be taken back: it tells other terminals of a charge that waits.
+  const { paymentGatewayRawResponse } = bill;
+  const mine = theirs ? { ...bill, ...gatewayFields(bill, theirs), paymentGatewayRawResponse } : bill;
+  const after = Object.entries(toTransactionRow(mine, scope.ownerId));
+  return Object.fromEntries(after.filter(([name, value]) => !isSame(value, before[name])));
 }
 
 /** Each in one request: a bill that showed as paid before its payments arrived could be paid again. */

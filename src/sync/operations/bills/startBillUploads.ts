@@ -1,9 +1,10 @@
+import { unsentOf } from '@/core/database';
 import { createSerialRunner } from '@/core/serialRunner';
 import type { Terminal } from '@/core/terminal';
 import { type Announcement, type BillChange, onAnnouncements } from '@/sales/operations/announcements';
 import { currentGeneration } from '../foundations/generation';
 import { logFailure } from '../foundations/syncFailures';
-import { unsentLines, uploadTransactions, uploadTransItems } from './billUpload';
+import { uploadTransactions, uploadTransItems } from './billUpload';
 import { billIdsOf } from './strandedLines';
 
 type SaleEvent = Exclude<Announcement, { type: 'uploaded' }>;
@@ -45,7 +46,7 @@ export function startBillUploads(terminal: Terminal): () => void {
     const billIds = [...dueBillIds];
     dueBillIds.clear();
     if (billIds.length === 0 || !terminal.backend.isAppOnline()) return;
-    const lines = unsentLines(terminal).where('transactionId IN $0', billIds).all();
+    const lines = unsentOf(terminal.db, 'TransItemV2').where('transactionId IN $0', billIds).all();
     const withLines = billIdsOf(lines);
     const [ofBills, ofLines] = await Promise.all([
       uploadTransactions(
