@@ -17,10 +17,8 @@ interface End {
   told: string;
 }
 
-const tillsOf = ({ a, b }: Restaurant): [string, CafeTerminal][] => [
-  ['POS1', a],
-  ['POS2', b],
-];
+const tillsOf = ({ tills }: Restaurant) =>
+  tills.map((till, index): [string, CafeTerminal] => [`POS${index + 1}`, till]);
 
 const differing = (what: string, is: unknown, expected: unknown) =>
   is === expected ? [] : [`${what} is ${is} and not ${expected}`];
@@ -65,8 +63,9 @@ function wantedUnits({ ordered: orders, payments, paidOut, takenOff }: Deeds, it
   const rest = ordered - Math.min(ordered, paidFor);
   // Two who take off one cake each may mean the same one.
   const removed = unitsIn(takenOff);
-  const open = [sum(removed), Math.max(0, ...removed)].map((units) => rest - Math.min(rest, units));
-  return { ordered, paidFor, paid: ordered - rest, open: [...new Set(open)] };
+  const [least, most] = [sum(removed), Math.max(0, ...removed)].map((units) => rest - Math.min(rest, units));
+  const open = Array.from({ length: most! - least! + 1 }, (_, more) => least! + more);
+  return { ordered, paidFor, paid: ordered - rest, open };
 }
 
 function unitsToPayOn({ db }: CafeTerminal, scene: Scene, itemId: string): number {

@@ -50,17 +50,24 @@ export function linesWithUnitsLeft(lines: readonly TransItemV2[], partLines: rea
 }
 
 /**
- * Units of a bill's lines that were paid more often than they were ordered: in two parts, or in one and as a whole. The
- * amount is what a part took for them.
+ * Units of a bill's lines that were paid more often than they were ordered: in two parts, or in one and as a whole, here
+ * or before a merge. `elsewhere` are the lines that may have paid them on other bills, whose price the amount goes by.
  */
-export function unitsPaidTwice(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]) {
-  const ordered = lines.filter(isLive);
-  return ordered.flatMap((line) => {
-    const inParts = partLines.filter((one) => one.status === 'Paid' && isSameOrder(one, line));
-    const qty = sumBy(inParts, (one) => one.qty);
-    const same = ordered.filter((one) => isSameOrder(one, line));
-    const units = line.status === 'Paid' ? qty : sumQuantities(qty, -sumBy(same, (one) => one.qty));
-    const paid = sumBy(inParts, (one) => one.subtotal - one.itemDiscAmount - one.billDiscAmount);
+export function unitsPaidTwice(
+  lines: readonly TransItemV2[],
+  elsewhere: readonly TransItemV2[],
+  orderedUnitsOf: (line: TransItemV2) => number,
+) {
+  const live = lines.filter(isLive);
+  return live.flatMap((line) => {
+    const same = live.filter((one) => isSameOrder(one, line));
+    // A discount has divided the order, which counts once.
+    if (same[0] !== line) return [];
+    const others = elsewhere.filter((one) => one.status === 'Paid' && isSameOrder(one, line));
+    const qty = sumBy(others, (one) => one.qty);
+    const paidHere = sumBy(same, (one) => (one.status === 'Paid' ? one.qty : 0));
+    const units = Math.min(qty, sumQuantities(qty, paidHere, -sumBy(same, orderedUnitsOf)));
+    const paid = sumBy(others, (one) => one.subtotal - one.itemDiscAmount - one.billDiscAmount);
     return units > 0 ? { line, units, amount: proportion(paid, units, qty) } : [];
   });
 }

@@ -97,7 +97,8 @@ export const isLineReadable = (line: TransItemV2, row: Row, now: Date) =>
 export function hasBillMoved(bill: TransactionV2, row: Row | undefined, now: Date): boolean {
   const theirs = row && backendVersionOf(bill, row, now);
   const known = knownVersionOf(bill);
-  return theirs !== undefined && (!known || !isSame(offeredBill(known), offeredBill(theirs)));
+  if (!known || !theirs) return theirs !== undefined;
+  return Object.keys(changesBetween(offeredBill(known), offeredBill(theirs))).length > 0;
 }
 
 export function hasLineMoved(line: TransItemV2, row: Row | undefined): boolean {

@@ -27,7 +27,7 @@ function copiesAmong(db: DatabaseReader, lineIds: readonly string[]): string[] {
 }
 
 /** The line that this one was copied from, that one's original, and so on. */
-function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
+export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
   const original = db.get('TransItemV2', mergedFromIdOf(lineId));
   return original ? [original, ...originalsOf(db, original.id)] : [];
 }

@@ -28,6 +28,8 @@ type LineVersions = Versions<TransItemV2>;
 
 const isTakenBack = ({ status }: TransItemV2) => status === 'Voided' || status === 'Refunded';
 
+const isClosedItself = (line: TransItemV2) => line.status === 'Paid' || isTakenBack(line);
+
 /** Units went back to stock twice, or although they were sold. Those of a part are held by its main bill. */
 function retakeStock(tx: Write, line: TransItemV2, units: number): void {
   const bill = transactionOf(tx, line);
@@ -35,11 +37,23 @@ function retakeStock(tx: Write, line: TransItemV2, units: number): void {
 }
 
 /** The lines that discounts and lowered quantities have made of this one. */
-function partsOf(tx: Write, { id, transactionId }: TransItemV2): TransItemV2[] {
+export function partsOf(tx: Write, { id, transactionId }: TransItemV2): TransItemV2[] {
   const isPart = isDividedFrom(id);
   return transItemsOf(tx, transactionId)
     .all()
     .filter((line) => isPart(line.id));
+}
+
+/** The lines of parts taken here that have paid for units of this one. No other terminal knows which they paid. */
+export function partLinesPaying(tx: Write, { id }: TransItemV2): TransItemV2[] {
+  const lines = tx.query('TransItemV2').where('splitFromId != nil AND splitFromId == $0', id).all();
+  return lines.filter(({ status }) => status === 'Paid');
+}
+
+/** The line that this one was divided from. */
+export function wholeOf(tx: Write, part: TransItemV2): TransItemV2 | undefined {
+  const lines = transItemsOf(tx, part.transactionId).all();
+  return lines.find(({ id }) => isDividedFrom(id)(part.id));
 }
 
 /** The newest of the line's parts that were made here, which hold the units that this terminal took off it. */
@@ -59,6 +73,18 @@ function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number)
 function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
   const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
   return copy ? followMerges(tx, copy) : line;
+}
+
+/**
+ * A merge took this line to a copy, while another terminal closed the line itself. Both have sold the dish or taken it
+ * back, and stock moved for each. An open copy is withdrawn by itself.
+ */
+function settleCopy(merge: LineMerge, line: TransItemV2): void {
+  const { tx } = merge;
+  const copy = followMerges(tx, { ...line, status: 'Transferred' });
+  if (copy.id === line.id || !(isTakenBack(copy) || (isTakenBack(line) && copy.status === 'Paid'))) return;
+  retakeStock(tx, copy, Math.min(copy.qty, line.qty));
+  if (line.status === 'Paid' || copy.status === 'Paid') merge.onVoidedAndPaid(copy);
 }
 
 const isOpen = (tx: Write, line: TransItemV2) =>
@@ -86,8 +112,7 @@ function claimUnits(merge: LineMerge, { known, theirs }: LineVersions, status: T
 
 /** Gives up those units of a line not yet uploaded that another terminal has taken back meanwhile. */
 export function yieldClaimedUnits(tx: Write, part: TransItemV2): void {
-  const lines = transItemsOf(tx, part.transactionId).all();
-  const whole = lines.find(({ id }) => isDividedFrom(id)(part.id));
+  const whole = wholeOf(tx, part);
   const claimed = whole && tx.get('TransItemV2', claimedIdOf(whole.id));
   if (!claimed) return;
   if (part.status === 'Voided') retakeStock(tx, part, part.qty);
@@ -158,6 +183,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
     return;
   }
 
+  if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   const holder = followMerges(tx, theirs);
   const siblings = partsOf(tx, theirs).filter((line) => !isOwnPart(line));
   const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));
@@ -169,10 +195,13 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
 
   const current = open.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []);
   const missing = takeAgain(merge, versions, current, taken);
-  const isPaid = holder.status === 'Paid' && known.status === 'Unpaid';
+  const wasSplit = transactionOf(tx, holder)?.status === 'Split';
+  const isPaid = (holder.status === 'Paid' || wasSplit) && known.status === 'Unpaid';
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
-    retakeStock(tx, theirs, sumQuantities(missing, -claimed));
+    // A void of the bill has left what its parts have paid where it was.
+    const paid = sumBy(partLinesPaying(tx, theirs), ({ qty }) => qty);
+    retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;
   }
@@ -190,6 +219,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
 export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersions): void {
   const { tx } = merge;
   const wasTakenBack = isLive(known) && isTakenBack(theirs);
+  if (theirs.status === 'Transferred' && isClosedItself(mine)) settleCopy(merge, mine);
   if (wasTakenBack && mine.status !== 'Transferred') retakeStock(tx, mine, theirs.qty);
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);

@@ -1,16 +1,15 @@
 import { isValiError } from 'valibot';
-import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf, type Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { updateLine } from '@/sales/operations/orderLines';
 import { mainBillOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
-import { wasPaidBack } from '@/sales/rules/billStatus';
-import { isDividedFrom } from '@/sales/rules/derivedIds';
+import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
 import { changesBetween, holderOf, isSecondPayment, mergeBills, type Versions } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
 import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
-import { keepClosing, type LineMerge, redoChanges, settlePart } from './mergeLines';
+import { keepClosing, type LineMerge, redoChanges, settlePart, wholeOf } from './mergeLines';
 import { afterBillMerged, afterBillReplaced, warnOfVoidedAndPaid } from './overruledBills';
 import { keepUnitsOfParts, type LostUnits, noteLostUnits } from './partUnits';
 import { settleSecondPayment } from './secondPayment';
@@ -87,6 +86,10 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
     return versions !== undefined && holderOf(versions) === 'mine';
   };
 
+  /** Lines go up before their bill. So a payment is on its way, and neither a void nor a merge will hold against it. */
+  const isBeingPaid = (mine: TransItemV2, row: Row) =>
+    row.status === 'Paid' && !isLive(mine) && bills.get(mine.transactionId)?.theirs.status === 'Unpaid';
+
   const voidedAndPaid: TransItemV2[] = [];
   const added = new Map<string, TransItemV2>();
   const merge: LineMerge = {
@@ -111,12 +114,11 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   });
   forEachRow('transaction_items', 'id', unsent, (row) => {
     const mine = tx.get('TransItemV2', String(row.id));
-    if (mine && !mine.synced) mergeLine(merge, mine, row, isClosedHere(mine.transactionId));
+    if (mine && !mine.synced) mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
   });
   for (const part of added.values()) {
     if (!isClosedHere(part.transactionId)) continue;
-    const lines = transItemsOf(tx, part.transactionId).all();
-    const whole = lines.find(({ id }) => isDividedFrom(id)(part.id));
+    const whole = wholeOf(tx, part);
     if (whole && whole.status !== 'Unpaid') settlePart(merge, whole, part);
   }
   for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);

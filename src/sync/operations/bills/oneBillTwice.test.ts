@@ -1,7 +1,8 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
-import { BILLS_PATH, cross, LINES_PATH, pull, push, withSharedBill } from '@tests/support/twoTerminals';
+import { BILLS_PATH, cross, LINES_PATH, PATIENT, pull, push, withSharedBill } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { followBill } from '@/afterSale/operations/split';
+import type { TransItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -171,6 +172,24 @@ describe.each([
     );
   });
 
+  it.each([
+    ['as a whole', (terminal: Terminal) => pay(terminal)],
+    ['in a part', (terminal: Terminal, lines: TransItemV2[]) => payPart(terminal, lines.slice(0, 1))],
+  ])('a dish that was paid %s, and again where a merge took it, is pointed out', async (_how, take) => {
+    const { a, b, billId, upload, settle, linesOn, banners } = await setUpRace();
+    order(a, 1, BEER);
+    await settle();
+    take(a, linesOn(a));
+    mergeTransactionTable(b, [billId], 'table-2');
+    openTrans(b, table(2));
+    pay(b);
+    await upload();
+    await settle();
+    const told = banners.map(({ description }) => description).join('\n');
+    expect(told).toContain('1 × Fried Rice ($10.00)');
+    expect(told).toContain('Refund one of the two payments.');
+  });
+
   it('what only the second payment covered stays paid, and the rest is given back', async () => {
     const { early, late, upload, settle, row, toPay, remoteBills, remoteLines } = await setUpRace();
     order(late, 1, BEER);
@@ -220,6 +239,22 @@ describe.each([
     await settle();
     expect(toPay()).toEqual(['1: 1 beer', ...TEAS]);
   });
+});
+
+it('a part that is taken while its bill turns out to be merged reopens nothing', async () => {
+  const { a, b, world, billId, settle, row, linesOn } = await setUp();
+  mergeTransactionTable(b, [billId], 'table-2');
+  await push(b);
+  order(a, 1, BEER);
+  world.forgetTraffic();
+  world.addFault({ path: LINES_PATH, method: 'GET', kind: 'hold', times: 1 });
+  const upload = push(a);
+  await expect.poll(() => world.requests(LINES_PATH), PATIENT).toHaveLength(1);
+  payPart(a, linesOn(a).slice(0, 1));
+  world.clearFaults();
+  await upload;
+  expect(row().status).toBe('Transferred');
+  await settle();
 });
 
 it("a split's missed line waits until the lines of all parts are there", async () => {

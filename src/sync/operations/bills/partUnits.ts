@@ -1,10 +1,11 @@
-import { type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf, type Write } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { sumBy } from '@/core/numbers';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
-import { isDividedFrom } from '@/sales/rules/derivedIds';
 import { sumQuantities } from '@/sales/rules/quantities';
+import { isSameOrder } from '@/sales/rules/splitBill';
+import { partsOf } from './mergeLines';
 import { warnOfVoidedAndPaid } from './overruledBills';
 
 /** Units that another terminal has taken off lines, by line id. */
@@ -15,6 +16,13 @@ const liveUnits = (line: TransItemV2) => (isLive(line) || line.status === 'Trans
 export function noteLostUnits(lost: LostUnits, before: TransItemV2, now: TransItemV2): void {
   const units = sumQuantities(liveUnits(before), -liveUnits(now));
   if (units > 0) lost.set(now.id, units);
+}
+
+/** Units that another terminal's parts have paid as well. Whoever voided the line has left those where they were. */
+function unitsPaidElsewhere(tx: Write, bill: TransactionV2, line: TransItemV2): number {
+  const lines = tx.query('TransItemV2').where('transactionId IN $0 AND splitFromId == nil', bill.paidSplitTransIds);
+  const paying = lines.all().filter((one) => one.status === 'Paid' && isSameOrder(one, line));
+  return sumBy(paying, ({ qty }) => qty);
 }
 
 /**
@@ -29,18 +37,14 @@ export function keepUnitsOfParts(tx: Write, lost: LostUnits): void {
     const line = tx.get('TransItemV2', lineId);
     const bill = line && transactionOf(tx, line);
     if (!line || !bill) continue;
-    const isPart = isDividedFrom(lineId);
-    const family = transItemsOf(tx, bill.id)
-      .all()
-      .filter(({ id }) => id === lineId || isPart(id));
-    const held = sumBy(family.filter(isLive), ({ qty }) => qty);
+    const held = sumBy([line, ...partsOf(tx, line)].filter(isLive), ({ qty }) => qty);
     const missing = sumQuantities(
       sumBy(paying, ({ qty }) => qty),
       -held,
     );
     const units = Math.min(missing, lost.get(lineId) ?? 0);
     if (units <= 0) continue;
-    adjustStock(tx, bill, line.itemId, -units);
+    adjustStock(tx, bill, line.itemId, -Math.max(0, sumQuantities(units, -unitsPaidElsewhere(tx, bill, line))));
     if (bill.status !== 'Refunded') voided.push(line);
   }
   warnOfVoidedAndPaid(tx, voided);

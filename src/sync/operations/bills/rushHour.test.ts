@@ -1,53 +1,59 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { CARD, CASH, order, pay, payPart, table } from '@tests/support/cafe';
+import { CARD, CASH, order, pay, payPart, setUpCafe, table } from '@tests/support/cafe';
 import { type SeededRandom, seededRandom } from '@tests/support/seededRandom';
-import { openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
-import { expect, it } from 'vitest';
+import { createTestTerminal, signIn, type TestTerminal } from '@tests/support/terminal';
+import { openCafeTerminal, openTwoTerminals, pull } from '@tests/support/twoTerminals';
+import { unsteadyLine } from '@tests/support/unsteadyLine';
+import { guestMoneyOf } from '@tests/twoTills/books';
+import { untilQuiet } from '@tests/twoTills/restaurant';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { selectCredit } from '@/checkout/operations/memberChoices';
 import { type TransactionV2, transItemsOf } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { onNotice } from '@/core/notices';
+import { sumBy } from '@/core/numbers';
+import { RESET_MEMBERSHIP_SESSION, SET_LOGGED_IN_MEMBER } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { sleep } from '@/core/timers';
 import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable, unpaidLinesOf } from '@/sales/operations/bills';
+import { checkCompletion } from '@/sales/operations/checkout';
+import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { leftToPay } from '@/sales/operations/paidParts';
+import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { besideIdOf } from '@/sales/rules/derivedIds';
 import { SalesError } from '@/sales/rules/salesError';
+import { openRecords } from '@/session/operations/keptRecords';
+import { logoutOutlet, matchAccountToRecords } from '@/session/operations/outletLogout';
+import { syncMembershipSupa } from '../members/memberPull';
+import { syncItemStockSupa } from '../stock/stockPull';
 import { syncTransactionsSupa_byId } from './billPull';
 import { hasUnsentSales, uploadTransactions } from './billUpload';
 
-// Two terminals serve the same two tables while their pushes and pulls cross on a slow, unsteady line.
-// RUSH_SEEDS=200 plays more of it.
+// Three terminals serve the same two tables while their pushes and pulls cross on a slow, unsteady line. They are
+// restarted and logged out with whatever is under way. RUSH_SEEDS=200 plays more of it.
 
 const SEEDS = Array.from({ length: Number(process.env.RUSH_SEEDS ?? 3) }, (_, index) => index + 1);
-const STEPS = 120;
-const ACTIONS = ['pay', 'pay', 'pay', 'part', 'split', 'void', 'voidLine', 'merge', 'merge', 'remark', 'note'] as const;
+const STEPS = 80;
+const ACTIONS = [
+  ...['pay', 'pay', 'payFromCredit', 'part', 'split', 'void', 'voidLine', 'merge', 'merge', 'remark', 'note'],
+] as const;
+const BAKED = 500;
+const CREDIT = 10_000_000;
 
-/** Requests and answers each take their time, and while `line.isRough` some are lost. */
-function unsteady(random: SeededRandom, line: { isRough: boolean }, afterRequest: () => void) {
-  async function travel() {
-    if (!line.isRough) return;
-    await sleep(random.chance(0.1) ? 80 : random.between(0, 8));
-    if (random.chance(0.01)) throw new TypeError('fetch failed');
-  }
-  return (send: typeof fetch): typeof fetch =>
-    async (input, init) => {
-      await travel();
-      const answer = await send(input, init);
-      afterRequest();
-      await travel();
-      return answer;
-    };
-}
-
-/** What the staff do. Every dish gets a price of its own, by which it is known through moves and merges. */
-function createStaff(random: SeededRandom) {
+/** What the staff do. Every cake has a name and a price of its own, by which it is known through moves and merges. */
+function createStaff(random: SeededRandom, memberId: string) {
   const dishes: number[] = [];
   const payments: TransactionV2[] = [];
-  /** A dish stands here once for each time that it was paid or voided, on either terminal. */
+  /** A dish stands here once for each time that it was paid or voided, on any terminal. */
   const closings: string[] = [];
+  /** Dishes that were taken off a bill one by one. */
+  const voidedAlone = new Set<number>();
+  /** The terminals that have closed or merged each dish. */
+  const hands = new Map<number, Set<string | null>>();
 
   function close(terminal: Terminal, billId: string, status: 'Paid' | 'Voided') {
     const lines = transItemsOf(terminal.db, billId).where('status == $0', status).all();
@@ -59,34 +65,58 @@ function createStaff(random: SeededRandom) {
     close(terminal, paid.id, 'Paid');
   }
 
+  function orderCakes(terminal: Terminal, tableNumber: number) {
+    for (let count = random.between(1, 2); count > 0; count--) {
+      const price = 100 * (dishes.length + 1);
+      dishes.push(price);
+      terminal.db.write((tx) => tx.update('ItemV2', 'cake', { titleName: nameOf(price) }));
+      order(terminal, tableNumber, { itemId: 'cake', qty: 1, price });
+    }
+  }
+
+  function payFromCredit(terminal: Terminal, billId: string) {
+    terminal.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+    selectCredit(terminal, true);
+    take(terminal, completeTransaction(terminal, checkCompletion(terminal, billId, currentPriceSummary(terminal))));
+    terminal.store.dispatch(RESET_MEMBERSHIP_SESSION());
+  }
+
   function act(terminal: Terminal) {
     const number = random.between(1, 2);
     const bill = openBillsOnTable(terminal.db, table(number).tableId).first();
     const line = bill && unpaidLinesOf(terminal.db, bill.id).first();
-    if (!bill || !line || random.chance(0.45)) {
-      const prices = Array.from({ length: random.between(1, 2) }, (_, index) => 100 * (dishes.length + index + 1));
-      order(terminal, number, ...prices.map((price) => ({ itemId: 'rice', qty: 1, price })));
-      return void dishes.push(...prices);
-    }
+    if (!bill || !line || random.chance(0.45)) return orderCakes(terminal, number);
     const action = random.pick(ACTIONS);
     if (action === 'remark') return updateTransactionRemark(terminal, bill.id, `Remark ${dishes.length}`);
     if (action === 'note') return updateTransItem(terminal, { ...line, noteRemarks: `Note ${dishes.length}` });
     openTrans(terminal, table(number));
     const method = random.pick([CASH, CARD]);
     const left = leftToPay(terminal.db, bill).map((units) => units.line);
+    const served = unpaidLinesOf(terminal.db, bill.id).values('price');
     if (action === 'pay') take(terminal, pay(terminal, method));
+    if (action === 'payFromCredit') payFromCredit(terminal, bill.id);
     if (action === 'part') take(terminal, payPart(terminal, left.slice(0, 1), method));
     if (action === 'split') for (const one of left) take(terminal, payPart(terminal, [one], method));
     if (action === 'merge') mergeTransactionTable(terminal, [bill.id], table(3 - number).tableId);
-    if (action === 'void') updateTransactionStatus(terminal, bill.id, 'Voided');
-    if (action === 'voidLine') deleteTransItem(terminal, line);
+    if (action === 'void') {
+      updateTransactionStatus(terminal, bill.id, 'Voided');
+      for (const price of served) voidedAlone.delete(price);
+    }
+    if (action === 'voidLine') {
+      if (!deleteTransItem(terminal, line)) return;
+      voidedAlone.add(line.price);
+    }
     if (action === 'void' || action === 'voidLine') close(terminal, bill.id, 'Voided');
+    const { isSelected_POSID } = terminal.store.getState().generalSetting;
+    for (const price of served) hands.set(price, new Set(hands.get(price)).add(isSelected_POSID));
   }
 
   return {
     dishes,
     payments,
     closings,
+    voidedAlone,
+    hands,
     serve(terminal: Terminal) {
       try {
         act(terminal);
@@ -97,13 +127,69 @@ function createStaff(random: SeededRandom) {
   };
 }
 
+const nameOf = (price: number) => `Cake ${price / 100}`;
+const countOf = <Entry>(entries: readonly Entry[], wanted: Entry) => entries.filter((entry) => entry === wanted).length;
+
+async function openThreeTills(random: SeededRandom, line: { isRough: boolean }, afterRequest: () => void) {
+  const unsteady = unsteadyLine(random, line, 0.01);
+  const fetch = (send: typeof globalThis.fetch) =>
+    unsteady(async (...request) => {
+      const answer = await send(...request);
+      afterRequest();
+      return answer;
+    });
+  const setting = await openTwoTerminals({ fetch });
+  const { world, company, a, b } = setting;
+  const tills: TestTerminal[] = [a, b, await openCafeTerminal(world, company, 3, fetch)];
+  world.seed(company, 'rel_item_stock', [
+    { id: 'cake-stock', item_id: 'cake', outlet_id: company.outletId, stock_qty: BAKED },
+  ]);
+  const [member] = world.seed(company, 'membership', [{ name: 'Ann', memberCredit: CREDIT }]);
+
+  async function fetchAll(till: Terminal) {
+    for (const sync of [pull, syncItemStockSupa, syncMembershipSupa]) await sync(till);
+  }
+  for (const till of tills) await fetchAll(till);
+
+  return {
+    ...setting,
+    tills,
+    memberId: member!.id,
+    async restart(which: number) {
+      const { close, shell } = tills[which]!;
+      await close();
+      tills[which] = await createTestTerminal({ world, folder: shell.folder, fetch });
+      await matchAccountToRecords(tills[which]);
+    },
+    /** What cannot be sent before waits until the account is back. */
+    async logOutAndIn(which: number, isOffline: boolean) {
+      const till = tills[which]!;
+      const tellAll = () => Promise.all(tills.map(({ backend }) => backend.checkNetwork()));
+      if (isOffline) world.setNetwork('down');
+      await till.backend.checkNetwork();
+      await logoutOutlet(till);
+      world.setNetwork('up');
+      line.isRough = false;
+      await tellAll();
+      await signIn(till, company, `POS${which + 1}`);
+      setUpCafe(till, which + 1);
+      openRecords(till.db, company.userId, company.userId);
+      await fetchAll(till);
+      line.isRough = true;
+    },
+  };
+}
+
 it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { timeout: 60_000 }, async (seed) => {
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const banners: string[] = [];
+  onTestFinished(onNotice(({ description = '' }) => banners.push(description)));
   const random = seededRandom(seed);
   const line = { isRough: false };
   const [closed, reopened] = [new Set<string>(), new Set<string>()];
   let watch = () => {};
-  const setting = await openTwoTerminals({ fetch: unsteady(seededRandom(-seed), line, () => watch()) });
-  const { a, b, remoteBills, remoteLines } = setting;
+  const setting = await openThreeTills(seededRandom(-seed), line, () => watch());
+  const { world, company, tills, memberId, remoteBills, remoteLines } = setting;
   const billStates = () => remoteBills().map((row) => `${row.transaction_id} ${row.status}`);
   const lineStates = () => remoteLines().map((row) => `${row.id} ${row.status} ${row.transaction_id}`);
   // A line can be owed again, when a part turns out to have paid it. A bill never opens again.
@@ -114,7 +200,7 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     }
   };
 
-  const staff = createStaff(random);
+  const staff = createStaff(random, memberId);
   const underWay = new Map<string, Promise<unknown>>();
   function start(name: string, work: () => Promise<unknown>) {
     const done = () => underWay.delete(name);
@@ -122,58 +208,80 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
   }
   line.isRough = true;
   for (let step = 0; step < STEPS; step++) {
-    const [name, terminal] = random.pick(Object.entries({ a, b }));
+    const which = random.between(0, 2);
+    const till = tills[which]!;
     const noticed = remoteBills().at(-random.between(1, 3))?.transaction_id;
-    if (random.chance(0.8)) staff.serve(terminal);
-    start(`push ${name}`, () => uploadTransactions(terminal, terminal.db.query('TransactionV2').keys()));
-    if (random.chance(0.1)) start(`pull ${name}`, () => pull(terminal));
-    if (noticed && random.chance(0.3)) start(`notice ${name}`, () => syncTransactionsSupa_byId(terminal, noticed));
+    if (random.chance(0.8)) staff.serve(till);
+    start(`push ${which}`, () => uploadTransactions(till, till.db.query('TransactionV2').keys()));
+    if (random.chance(0.1)) start(`pull ${which}`, () => pull(till));
+    if (noticed && random.chance(0.3)) start(`notice ${which}`, () => syncTransactionsSupa_byId(till, noticed));
     await sleep(random.between(0, 40));
+    if (random.chance(0.03)) await setting.restart(random.between(0, 2));
+    if (random.chance(0.03)) await setting.logOutAndIn(random.between(0, 2), random.chance(0.5));
   }
   line.isRough = false;
   await Promise.all(underWay.values());
-  for (const terminal of [a, b]) {
-    // A last order, as any later upload looks for what a lost request left undone.
-    order(terminal, 9, { itemId: 'tea', qty: 1 });
-    await push(terminal);
-  }
-  // What a terminal learns from a pull can give it something to send.
-  for (const terminal of [a, b, a, b, a]) {
-    await pull(terminal);
-    await push(terminal);
-  }
+  // A last order, as any later upload looks for what a lost request left undone.
+  for (const till of tills) order(till, 9, { itemId: 'tea', qty: 1 });
+  await untilQuiet(setting, tills);
 
   const rowOf = (billId: string) => remoteBills().find(({ transaction_id }) => transaction_id === billId);
+  const toGiveBack: string[] = [];
   const vanished = staff.payments.flatMap((payment) => {
     const { id, posId, grandTotal } = payment;
     const row = rowOf(id);
     const rest = grandTotal - (rowOf(besideIdOf(payment))?.totalPayAmt ?? 0);
     const isOnBill = (row?.status === 'Paid' && row.pos_id === posId && row.totalPayAmt === grandTotal) || rest === 0;
-    const note = `${posId}: ${payment.payments[0]?.payMethodName} ${formatMoney(rest)}`;
-    const isNoted = Boolean(row?.transaction_remarks?.includes(note));
-    return isOnBill === isNoted ? `${note} of ${grandTotal}` : [];
+    const method = `${payment.payments[0]?.payMethodName} ${formatMoney(rest)}`;
+    const isNoted = Boolean(row?.transaction_remarks?.includes(`${posId}: ${method}`));
+    if (!isOnBill && guestMoneyOf(payment) > 0) toGiveBack.push(method);
+    return isOnBill === isNoted ? `${posId}: ${method} of ${grandTotal}` : [];
   });
   expect(vanished).toEqual([]);
+  const askedFor = banners.flatMap((text) => /Give back the payment taken here: (.*?)\. It/.exec(text)?.[1] ?? []);
+  expect(askedFor.sort()).toEqual(toGiveBack.sort());
 
   // A dish is to pay once, or it is closed, and no more often than staff closed it.
-  const toPay = a.db
+  const [{ db }] = tills as [TestTerminal];
+  const toPay = db
     .query('TransactionV2')
     .where("status == 'Unpaid'")
     .all()
-    .flatMap((bill) => leftToPay(a.db, bill).map(({ line }) => line.price));
-  const count = <Entry>(entries: Entry[], wanted: Entry) => entries.filter((entry) => entry === wanted).length;
+    .flatMap((bill) => leftToPay(db, bill).map(({ line }) => line.price));
   const inBooks = remoteLines().map((row) => `${row.item_price} ${row.status}`);
   const miscounted = staff.dishes.filter((price) => {
-    const [open, paid, voided] = [count(toPay, price), `${price} Paid`, `${price} Voided`];
-    if ([paid, voided].some((closing) => count(inBooks, closing) > count(staff.closings, closing))) return true;
+    const [open, paid, voided] = [countOf(toPay, price), `${price} Paid`, `${price} Voided`];
+    if ([paid, voided].some((closing) => countOf(inBooks, closing) > countOf(staff.closings, closing))) return true;
     return open !== (inBooks.includes(paid) || inBooks.includes(voided) ? 0 : 1);
   });
   expect(miscounted).toEqual([]);
   expect([...reopened]).toEqual([]);
-  for (const terminal of [a, b]) {
-    const [bills, lines] = [terminal.db.query('TransactionV2').all(), terminal.db.query('TransItemV2').all()];
-    expect(hasUnsentSales(terminal)).toBe(false);
+
+  // Staff hear of each dish that was paid twice, or paid on one terminal and taken off on another.
+  const isTold = (...words: string[]) => banners.some((text) => words.every((word) => text.includes(word)));
+  const unheard = staff.dishes.filter((price) => {
+    const [timesPaid, name] = [countOf(inBooks, `${price} Paid`), nameOf(price)];
+    if (timesPaid > 1) return !isTold(name) && !isTold('The merge was undone');
+    return timesPaid === 1 && staff.voidedAlone.has(price) && !isTold(name, 'was voided on one terminal');
+  });
+  expect(unheard).toEqual([]);
+
+  const sold = staff.dishes.filter((price) => toPay.includes(price) || inBooks.includes(`${price} Paid`));
+  const stock = world.rows(company, 'rel_item_stock')[0]?.stock_qty ?? 0;
+  // Where all three terminals have closed or merged one dish, the count may be off by it.
+  const contested = [...staff.hands.values()].filter(({ size }) => size === tills.length);
+  expect(Math.abs(BAKED - sold.length - stock)).toBeLessThanOrEqual(contested.length);
+  const credit = sumBy(
+    remoteBills().filter(({ status, payment_details }) => status === 'Paid' && /Credit/.test(String(payment_details))),
+    ({ totalPayAmt }) => totalPayAmt ?? 0,
+  );
+  expect(world.rows(company, 'membership')).toMatchObject([{ memberCredit: CREDIT - credit }]);
+  for (const till of tills) {
+    const [bills, lines] = [till.db.query('TransactionV2').all(), till.db.query('TransItemV2').all()];
+    expect(hasUnsentSales(till)).toBe(false);
     expect(new Set(bills.map(({ id, status }) => `${id} ${status}`))).toEqual(new Set(billStates()));
     expect(new Set(lines.map((one) => `${one.id} ${one.status} ${one.transactionId}`))).toEqual(new Set(lineStates()));
+    expect(till.db.get('ItemStockV2', 'cake-stock')?.stock_qty).toBe(stock);
+    expect(till.db.get('Membership', memberId)?.memberCredit).toBe(CREDIT - credit);
   }
 });

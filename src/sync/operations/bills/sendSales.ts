@@ -88,7 +88,13 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
   }
   const waiting = billIdsOf(dueLines(upload, billIds));
   const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id) && !waiting.includes(id));
-  await updateBills(upload, known, remote.bills);
+  // Changed here only now, and elsewhere before: it meets the other terminal's version in the next round.
+  const unmet = movedBills(upload, known, remote.bills);
+  await updateBills(
+    upload,
+    known.filter((bill) => !unmet.includes(bill)),
+    remote.bills,
+  );
   const elsewhere = lineIds.flatMap((id) => terminal.db.get('TransItemV2', id)?.transactionId ?? []);
   return [...changed, ...movedTo, ...elsewhere, ...mendOpenBills(terminal)];
 }

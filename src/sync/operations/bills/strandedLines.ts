@@ -7,6 +7,7 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
+import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { isSameOrder } from '@/sales/rules/splitBill';
 import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import {
@@ -22,7 +23,7 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
-import { mendOpenBills } from './mendOpenBills';
+import { mendOpenBills, originalsOf } from './mendOpenBills';
 import { warnOfBill } from './paidElsewhere';
 import { dueLines, type Upload } from './upload';
 
@@ -163,11 +164,31 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
 }
 
-/** Two terminals can each take money for the same dish, one of them in a part. Both are sales, so staff refund one. */
-function noteDoubleParts({ db }: Terminal, billId: string): string[] {
+/** The bills that have the dishes of this one after any merges, whichever of them hold. */
+function billsServing(db: DatabaseReader, billId: string): string[] {
+  const copies = transItemsOf(db, billId)
+    .keys()
+    .flatMap((id) => db.get('TransItemV2', mergedCopyIdOf(id)) ?? []);
+  return [billId, ...billIdsOf(copies).flatMap((id) => billsServing(db, id))];
+}
+
+/** The lines on other bills that may have been paid for the dishes of these. */
+function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly TransItemV2[]): TransItemV2[] {
+  const originals = lines.flatMap(({ id }) => originalsOf(db, id));
+  const earlier = billIdsOf(originals).flatMap((id) => db.get('TransactionV2', id) ?? []);
+  return [...new Set([...originals, ...[bill, ...earlier].flatMap((one) => partLinesOf(db, one))])];
+}
+
+/** Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. */
+function noteDoubleSales({ db }: Terminal, billId: string): string[] {
   const bill = db.get('TransactionV2', billId);
   if (bill?.status !== 'Split' && bill?.status !== 'Paid') return [];
-  const twice = unitsPaidTwice(transItemsOf(db, billId).all(), partLinesOf(db, bill));
+  const lines = transItemsOf(db, billId).all();
+  const twice = unitsPaidTwice(
+    lines,
+    linesBeside(db, bill, lines),
+    (line) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty,
+  );
   const items = twice.map(({ line, units, amount }) => `${units} × ${line.titleName} (${formatMoney(amount)})`);
   const note = paidTwiceNoteOf(items.toSorted().join(', '));
   if (items.length === 0 || bill.transactionRemark.includes(note)) return [];
@@ -201,6 +222,8 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
     for (const id of searched)
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
-  const noted = searched.filter((id) => !waiting.includes(id)).flatMap((id) => noteDoubleParts(terminal, id));
+  const complete = searched.filter((id) => !waiting.includes(id));
+  const served = new Set(complete.flatMap((id) => billsServing(db, id)));
+  const noted = [...served].flatMap((id) => noteDoubleSales(terminal, id));
   return [...successorIds, ...noted, ...mendOpenBills(terminal)];
 }
