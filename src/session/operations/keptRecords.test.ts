@@ -30,6 +30,19 @@ test('a record comes back as it was, in its order, for each account that has cha
   expect(db.query('Membership').values('memberCredit')).toEqual([2]);
 });
 
+test('a bill that is sent comes back while its missed lines are still to be looked for', async () => {
+  const db = await openTestDatabase();
+  openRecords(db, 'one', '');
+  db.write((tx) =>
+    [true, false].map((awaitsLineSearch) =>
+      tx.create('TransactionV2', sampleBill({ id: String(awaitsLineSearch), synced: true, awaitsLineSearch })),
+    ),
+  );
+  closeRecords(db, '');
+  openRecords(db, 'one', '');
+  expect(billIds(db)).toEqual(['true']);
+});
+
 test('a record that another release has parked gets the defaults of this one, and an unknown one goes on waiting', async () => {
   const db = await openTestDatabase();
   openRecords(db, 'one', '');

@@ -34,14 +34,15 @@ const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecor
 /**
  * A bill waits whole, since without its sent lines it could pass for an empty draft, and with what its payments did to
  * members and vouchers, which is undone if such a payment turns out to be the second. So does one that is being paid at a
- * gateway.
+ * gateway, and one whose missed lines are still to be looked for.
  */
 function unfinishedBills(db: DatabaseReader) {
   const bills = db.query('TransactionV2').where('isTest != true');
   const paying = bills.where("gatewayAttempt != nil AND gatewayAttempt != ''").keys();
   // One query for each reason: joined by OR they would read every bill.
   const unsent = [...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')];
-  const unfinished = bills.where('id IN $0', [...unsent, ...paying]);
+  const searching = bills.where('awaitsLineSearch == true').keys();
+  const unfinished = bills.where('id IN $0', [...unsent, ...paying, ...searching]);
   const billIds = unfinished.keys();
   const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
   const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);

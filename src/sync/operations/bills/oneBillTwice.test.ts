@@ -192,7 +192,8 @@ describe.each([
 
   it('what only the second payment covered stays paid, and the rest is given back', async () => {
     const { early, late, upload, settle, row, toPay, remoteBills, remoteLines } = await setUpRace();
-    order(late, 1, BEER);
+    const anHourAgo = () => new Date(Date.now() - 3_600_000);
+    order({ ...late, now: anHourAgo }, 1, BEER);
     for (const terminal of [early, late]) pay(terminal);
     await upload();
     await settle();

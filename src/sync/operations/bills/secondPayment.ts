@@ -24,17 +24,19 @@ const NO_SHARES = { billDiscFeat: 0, billDiscParam: 0, billDiscAmount: 0, vouche
 
 const netOf = ({ subtotal, itemDiscAmount }: TransItemV2) => subtotal - itemDiscAmount;
 
-/** The lines that the first payment did not cover: the newest ones, which make up what it lacks. */
+/** The lines that the first payment did not cover: those that make up what it lacks, and the newest ones of several. */
 function linesNotCovered(tx: Write, bill: TransactionV2): TransItemV2[] {
   const lines = transItemsOf(tx, bill.id).where("status == 'Paid'").sort('startDatetime', 'desc').all();
   const lacking = sumBy(lines, netOf) - bill.subtotal;
-  let found = 0;
-  const newest = lines.filter((line) => {
-    if (found >= lacking) return false;
-    found += netOf(line);
-    return true;
-  });
-  return found === lacking ? newest : [];
+  // Terminals' clocks differ, so the newest lines alone need not be the ones.
+  const choices = new Map<number, TransItemV2[]>([[0, []]]);
+  for (const line of lines) {
+    for (const [amount, chosen] of [...choices]) {
+      const more = amount + netOf(line);
+      if (more <= lacking && !choices.has(more)) choices.set(more, [...chosen, line]);
+    }
+  }
+  return choices.get(lacking) ?? [];
 }
 
 /** Undoes what this terminal's payment did to a member and to vouchers, and says whether there was anything. */
