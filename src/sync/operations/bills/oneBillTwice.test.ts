@@ -248,9 +248,10 @@ it('a part that is taken while its bill turns out to be merged reopens nothing',
   await push(b);
   order(a, 1, BEER);
   world.forgetTraffic();
-  world.addFault({ path: LINES_PATH, method: 'GET', kind: 'hold', times: 1 });
+  world.addFault({ path: LINES_PATH, method: 'POST', kind: 'hold', times: 1 });
   const upload = push(a);
-  await expect.poll(() => world.requests(LINES_PATH), PATIENT).toHaveLength(1);
+  const written = () => world.requests(LINES_PATH).filter(({ method }) => method === 'POST');
+  await expect.poll(written, PATIENT).toHaveLength(1);
   payPart(a, linesOn(a).slice(0, 1));
   world.clearFaults();
   await upload;
