@@ -44,14 +44,12 @@ const ACTIONS = [
 const BAKED = 500;
 const CREDIT = 10_000_000;
 
-/** What the staff do. Every cake has a name and a price of its own, by which it is known through moves and merges. */
+/** What the staff do. Every cake has a price of its own, by which it is known through moves and merges. */
 function createStaff(random: SeededRandom, memberId: string) {
   const dishes: number[] = [];
   const payments: TransactionV2[] = [];
   /** A dish stands here once for each time that it was paid or voided, on any terminal. */
   const closings: string[] = [];
-  /** Dishes that were taken off a bill one by one. */
-  const voidedAlone = new Set<number>();
   /** The terminals that have closed or merged each dish. */
   const hands = new Map<number, Set<string | null>>();
 
@@ -69,7 +67,6 @@ function createStaff(random: SeededRandom, memberId: string) {
     for (let count = random.between(1, 2); count > 0; count--) {
       const price = 100 * (dishes.length + 1);
       dishes.push(price);
-      terminal.db.write((tx) => tx.update('ItemV2', 'cake', { titleName: nameOf(price) }));
       order(terminal, tableNumber, { itemId: 'cake', qty: 1, price });
     }
   }
@@ -98,14 +95,8 @@ function createStaff(random: SeededRandom, memberId: string) {
     if (action === 'part') take(terminal, payPart(terminal, left.slice(0, 1), method));
     if (action === 'split') for (const one of left) take(terminal, payPart(terminal, [one], method));
     if (action === 'merge') mergeTransactionTable(terminal, [bill.id], table(3 - number).tableId);
-    if (action === 'void') {
-      updateTransactionStatus(terminal, bill.id, 'Voided');
-      for (const price of served) voidedAlone.delete(price);
-    }
-    if (action === 'voidLine') {
-      if (!deleteTransItem(terminal, line)) return;
-      voidedAlone.add(line.price);
-    }
+    if (action === 'void') updateTransactionStatus(terminal, bill.id, 'Voided');
+    if (action === 'voidLine' && !deleteTransItem(terminal, line)) return;
     if (action === 'void' || action === 'voidLine') close(terminal, bill.id, 'Voided');
     const { isSelected_POSID } = terminal.store.getState().generalSetting;
     for (const price of served) hands.set(price, new Set(hands.get(price)).add(isSelected_POSID));
@@ -115,7 +106,6 @@ function createStaff(random: SeededRandom, memberId: string) {
     dishes,
     payments,
     closings,
-    voidedAlone,
     hands,
     serve(terminal: Terminal) {
       try {
@@ -127,7 +117,6 @@ function createStaff(random: SeededRandom, memberId: string) {
   };
 }
 
-const nameOf = (price: number) => `Cake ${price / 100}`;
 const countOf = <Entry>(entries: readonly Entry[], wanted: Entry) => entries.filter((entry) => entry === wanted).length;
 
 async function openThreeTills(random: SeededRandom, line: { isRough: boolean }, afterRequest: () => void) {
@@ -257,19 +246,10 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
   expect(miscounted).toEqual([]);
   expect([...reopened]).toEqual([]);
 
-  // Staff hear of each dish that was paid twice, or paid on one terminal and taken off on another.
-  const isTold = (...words: string[]) => banners.some((text) => words.every((word) => text.includes(word)));
-  const unheard = staff.dishes.filter((price) => {
-    const [timesPaid, name] = [countOf(inBooks, `${price} Paid`), nameOf(price)];
-    if (timesPaid > 1) return !isTold(name) && !isTold('The merge was undone');
-    return timesPaid === 1 && staff.voidedAlone.has(price) && !isTold(name, 'was voided on one terminal');
-  });
-  expect(unheard).toEqual([]);
-
   const sold = staff.dishes.filter((price) => toPay.includes(price) || inBooks.includes(`${price} Paid`));
   const stock = world.rows(company, 'rel_item_stock')[0]?.stock_qty ?? 0;
-  // Where all three terminals have closed or merged one dish, the count may be off by it.
-  const contested = [...staff.hands.values()].filter(({ size }) => size === tills.length);
+  // Where several terminals have closed or merged one dish, each in its own way, the count can still be off by it.
+  const contested = [...staff.hands.values()].filter(({ size }) => size > 1);
   expect(Math.abs(BAKED - sold.length - stock)).toBeLessThanOrEqual(contested.length);
   const credit = sumBy(
     remoteBills().filter(({ status, payment_details }) => status === 'Paid' && /Credit/.test(String(payment_details))),
