@@ -67,6 +67,7 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
   const { terminal } = upload;
   const lineIds = dueLines(upload, billIds).map(({ id }) => id);
   const remote = { bills: await readRemoteBills(upload, billIds), lines: await readRemoteLines(upload, lineIds) };
+  const met = dueBills(upload, billIds).map(({ id }) => id);
   const changed = (await catchUp(upload, billIds, remote)) ? mendOpenBills(terminal) : [];
   const unknownIds = lineIds.filter((id) => !remote.lines.has(id));
   terminal.db.write((tx) => {
@@ -89,7 +90,8 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
   const waiting = billIdsOf(dueLines(upload, billIds));
   const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id) && !waiting.includes(id));
   // Changed here only now, and elsewhere before: it meets the other terminal's version in the next round.
-  const unmet = movedBills(upload, known, remote.bills);
+  const late = known.filter(({ id }) => !met.includes(id));
+  const unmet = movedBills(upload, late, remote.bills);
   await updateBills(
     upload,
     known.filter((bill) => !unmet.includes(bill)),
