@@ -30,7 +30,7 @@ const ANIMATIONS = {
 };
 
 function linesOf(run: PrintRun, t: Translate, printers: readonly SavedPrinter[]): [title: string, detail: string] {
-  const nameOf = (address: string) => addressWithRoles(address, printers);
+  const nameOf = (address: string) => addressWithRoles(address, printers, t);
   if (run.state === 'printing') return [t('printingText.printingWarning'), ''];
   if (run.state === 'failed') return [t('printingText.printingFailed'), wordPrintFailure(run.error, t, nameOf)];
   return [t('printingText.printingCompleted'), wordFailedPrinters(run.failedAddresses.map(nameOf), t)];

@@ -46,7 +46,7 @@ export function usePrinterForms(request: Request, onStored: () => void) {
   function twinOf(draft: PrinterDraft): string | undefined {
     const address = printerAddress(draft);
     const twins = saved.filter((printer) => printer !== request.printer && printerAddress(printer) === address);
-    return twins.length > 0 ? addressWithRoles(address, twins) : undefined;
+    return twins.length > 0 ? addressWithRoles(address, twins, t) : undefined;
   }
 
   async function submit() {

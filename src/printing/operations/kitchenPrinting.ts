@@ -178,7 +178,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   const { status = '' } = request;
   const { t } = i18n;
   const named = (addresses: readonly string[]) =>
-    addresses.map((address) => addressWithRoles(address, savedPrinters(terminal)));
+    addresses.map((address) => addressWithRoles(address, savedPrinters(terminal), t));
   const report = (detail: string) => detail && showKitchenFailure(terminal, { ...bill, status }, detail);
   const miss = (state: 'failed' | 'unknown') => recordMiss(terminal, docketId, state);
   try {

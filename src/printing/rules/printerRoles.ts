@@ -1,4 +1,5 @@
 import type { SavedPrinter } from '@/core/store';
+import type { TextKey, Translate } from '@/resources/texts';
 
 export const RECEIPT_ROLE = 'Receipt Printer';
 export const SMALL_LABEL_ROLE = 'Label Printer (S)';
@@ -44,6 +45,18 @@ export function isNetworkPrinter({ modelName }: Pick<SavedPrinter, 'modelName'>)
 /** Any other role is a kitchen-printer id. */
 export const isCounterRole = (role: string) => role.startsWith(RECEIPT_ROLE) || role.startsWith(LABEL_ROLE);
 
+const ROLE_TEXTS = new Map<string, TextKey>([
+  [RECEIPT_ROLE, 'printingSettings.receiptRole'],
+  [SMALL_LABEL_ROLE, 'printingSettings.smallLabelRole'],
+  [LABEL_ROLE, 'printingSettings.labelRole'],
+]);
+
+/** How a role is shown. Kitchen-printer ids are the shop's own names. */
+export function wordRole(role: string, t: Translate): string {
+  const key = ROLE_TEXTS.get(role);
+  return key ? t(key) : role;
+}
+
 /** Gets the dockets and table slips of the kitchen-printer ids among its roles. */
 export function isKitchenCandidate(printer: SavedPrinter): boolean {
   return isNetworkPrinter(printer) && servesKitchen(printer) && !hasOnlyRole(printer, LABEL_ROLE);
@@ -55,8 +68,8 @@ export function printerAddress({ address, port }: Pick<SavedPrinter, 'address' |
 }
 
 /** As "192.168.1.10 (Bar)": a waiter knows the station, not its address. */
-export function addressWithRoles(address: string, printers: readonly SavedPrinter[]): string {
+export function addressWithRoles(address: string, printers: readonly SavedPrinter[], t: Translate): string {
   const entries = printers.filter((printer) => printerAddress(printer) === address);
   const roles = new Set(entries.flatMap(({ logicalName }) => parseLogicalNames(logicalName)));
-  return roles.size > 0 ? `${address} (${[...roles].join(', ')})` : address;
+  return roles.size > 0 ? `${address} (${[...roles].map((role) => wordRole(role, t)).join(', ')})` : address;
 }

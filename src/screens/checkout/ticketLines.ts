@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import { checkoutFigures, creditAfter, type TotalsState } from '@/checkout/rules/totals';
 import { type LineText, totalTexts } from '@/components/bill';
 import { formatMoney } from '@/core/money';
-import type { Translate } from '@/resources/texts';
+import { dateText, type Translate } from '@/resources/texts';
 import { memberRows, openBillRows } from '@/sales/rules/totalRows';
 
 const DIVIDER: LineText = { type: 'Divider' };
@@ -27,7 +27,7 @@ function dueLines({ priceSummary, paymentPaidAmount, membership }: TotalsState, 
 function rewardLines({ membership, voucherSummary }: TotalsState, points: number, t: Translate, now: Date) {
   const { creditEarned } = voucherSummary;
   const days = membership.cashbackExpiryDays;
-  const date = dayjs(now).add(days, 'day').format('ll');
+  const date = dateText(dayjs(now).add(days, 'day'), 'DD MMM YYYY');
   const term = days > 0 ? t('checkout.cashbackUseBy', { date }) : t('checkout.cashbackNextVisit');
   return [
     creditEarned > 0 && normal(t('checkout.cashbackEarned'), `+ ${formatMoney(creditEarned)}`, ACCENT),

@@ -5,7 +5,7 @@ import { InfoModal } from '@/components/dialogs';
 import { TABLE_LAYOUT_AUTO_TABLE } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { useTableLayout } from '@/tables/hooks/useOutletTables';
-import { TABLE_LAYOUT_LABELS } from '@/tables/rules/layoutLabels';
+import { TABLE_LAYOUT_LABELS, wordTableNumbering } from '@/tables/rules/layoutLabels';
 import { TableListSortingModal } from './TableListSortingModal';
 import styles from './tables.module.css';
 
@@ -29,7 +29,7 @@ function TableModeInfo() {
   const numbering = isDaily ? 'generalsSettings.autoTableNumberingDaily' : 'generalsSettings.autoTableNumberingReuse';
   return (
     <>
-      <p>{`${t('generalsSettings.tableMode')}: ${t(TABLE_LAYOUT_LABELS[layoutType])} (${numberingType || '-'})`}</p>
+      <p>{`${t('generalsSettings.tableMode')}: ${t(TABLE_LAYOUT_LABELS[layoutType])} (${numberingType ? wordTableNumbering(numberingType, t) : '-'})`}</p>
       {layoutType === TABLE_LAYOUT_AUTO_TABLE && (
         <p>{`${t('generalsSettings.autoTableDailySequence')}: ${t(numbering)}`}</p>
       )}

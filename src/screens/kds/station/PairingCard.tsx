@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
@@ -6,6 +5,7 @@ import { Card } from '@/components/surfaces';
 import { type KdsPeer, REGENERATE_KDS_PAIR_CODE, useAppDispatch, useAppSelector } from '@/core/store';
 import { useKdsDiagnostics } from '@/kds/hooks/useKdsServices';
 import { formatAddress } from '@/kds/rules/screenSetup';
+import { dateText } from '@/resources/texts';
 import { KDS_STATUS_IDLE_COLOR, KDS_STATUS_OK_COLOR } from '@/resources/theme';
 import { Setting, StatusLine } from '../formParts';
 import { KdsConfirm } from '../KdsConfirm';
@@ -13,7 +13,7 @@ import styles from './station.module.css';
 
 function PeerLine({ peer, isConnected }: { peer: KdsPeer; isConnected: boolean }) {
   const { t } = useTranslation();
-  const time = peer.lastSeen ? dayjs(peer.lastSeen).format('lll') : '—';
+  const time = peer.lastSeen ? dateText(peer.lastSeen, 'D MMM YYYY, h:mm A') : '—';
   const seen = isConnected ? t('kds.station.connectedNow') : t('kds.station.lastSeen', { time });
   return (
     <StatusLine color={isConnected ? KDS_STATUS_OK_COLOR : KDS_STATUS_IDLE_COLOR}>

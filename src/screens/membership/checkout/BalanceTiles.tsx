@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useMemberChoices, useMemberShares } from '@/checkout/hooks/useMemberChoices';
@@ -9,6 +8,7 @@ import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { havePointsLapsed } from '@/members/rules/points';
+import { dateText } from '@/resources/texts';
 import { RedeemPointsModal } from '../dialogs/RedeemPointsModal';
 
 const taken = (amount: number) => <Amount>{`-${formatMoney(amount)}`}</Amount>;
@@ -47,7 +47,9 @@ export function BalanceTiles({ member, cashback }: { member: Membership; cashbac
           title={t('member.cashback')}
           isSelected={cashbackSelected}
           remark={
-            useBy && !cashbackSelected ? t('checkout.cashbackUseBy', { date: dayjs(useBy).format('ll') }) : undefined
+            useBy && !cashbackSelected
+              ? t('checkout.cashbackUseBy', { date: dateText(useBy, 'DD MMM YYYY') })
+              : undefined
           }
           onPress={() => selectCashback(!cashbackSelected)}
         >

@@ -1,8 +1,8 @@
-import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
 import { Tile } from '@/components/payments';
 import { type MemberVoucher, useRecord } from '@/core/database';
 import { voucherIconName } from '@/payments/rules/voucherTiles';
+import { dateText } from '@/resources/texts';
 import type { VoucherHook } from '@/vouchers/hooks/useVoucherCampaigns';
 import { TileSection, VoucherTiles } from '../../checkout/CheckoutVouchersSection';
 
@@ -12,7 +12,8 @@ function MemberVoucherCopyTile({ copy, voucherHook }: { copy: MemberVoucher; vou
   const voucher = voucherHook.vouchers.find(({ id }) => id === copy.voucherId);
   if (!voucher) return null;
   const isApplied = voucherHook.appliedCopies[voucher.id] === copy.id;
-  const until = copy.expiresAt && ` · ${t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('ll') })}`;
+  const until =
+    copy.expiresAt && ` · ${t('memberVouchersPos.until', { date: dateText(copy.expiresAt, 'DD MMM YYYY') })}`;
   return (
     <Tile
       icon={voucherIconName(voucher.campaignType)}

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
@@ -11,6 +10,7 @@ import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { useMemberOperations, useMemberVouchers } from '@/members/hooks/useMembers';
 import { memberVoucherDisplayStatus } from '@/members/rules/memberVouchers';
+import { dateText } from '@/resources/texts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import styles from './dialogs.module.css';
 
@@ -21,7 +21,7 @@ function CopyRow({ copy, onRevoke }: { copy: MemberVoucher; onRevoke?: () => voi
   const facts = [
     t(`memberVouchersPos.status_${status}`),
     t('memberVouchersPos.usesLeft', { left: copy.usesLeft, total: copy.usesTotal }),
-    copy.expiresAt && t('memberVouchersPos.until', { date: dayjs(copy.expiresAt).format('ll') }),
+    copy.expiresAt && t('memberVouchersPos.until', { date: dateText(copy.expiresAt, 'DD MMM YYYY') }),
   ];
   return (
     <SettingRow faIcon="Tag" title={campaign?.title || '-'} description={facts.filter(Boolean).join(' · ')}>

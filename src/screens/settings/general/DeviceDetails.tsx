@@ -14,7 +14,7 @@ import { attempt } from '@/sales/hooks/attempt';
 import { posChoices } from '@/session/operations/workplace';
 import { useTableLayoutMode } from '@/settings/hooks/useTableLayoutMode';
 import { switchPos, switchQuickService } from '@/settings/operations/modes';
-import { TABLE_LAYOUT_LABELS } from '@/tables/rules/layoutLabels';
+import { TABLE_LAYOUT_LABELS, wordTableNumbering } from '@/tables/rules/layoutLabels';
 import { useTillLock } from '@/till/hooks/useTillLock';
 
 function TillStatus() {
@@ -80,7 +80,7 @@ export function DeviceDetails() {
       <PosChoice />
       <InfoRow
         faIcon="Armchair"
-        title={`${t('generalsSettings.tableMode')}: ${t(TABLE_LAYOUT_LABELS[mode])}${numbering ? ` (${numbering})` : ''}`}
+        title={`${t('generalsSettings.tableMode')}: ${t(TABLE_LAYOUT_LABELS[mode])}${numbering ? ` (${wordTableNumbering(numbering, t)})` : ''}`}
         description={t('generalsSettings.tableModeDescription')}
       />
       <SettingSwitchRow

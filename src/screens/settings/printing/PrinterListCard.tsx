@@ -4,7 +4,7 @@ import { Button } from '@/components/buttons';
 import { Badge, Spinner } from '@/components/indicators';
 import { SettingsSection } from '@/components/settings';
 import type { SavedPrinter } from '@/core/store';
-import { parseLogicalNames } from '@/printing/rules/printerRoles';
+import { isNetworkPrinter, parseLogicalNames, wordRole } from '@/printing/rules/printerRoles';
 import styles from './printing.module.css';
 import { roleIcon } from './RoleSwitches';
 
@@ -23,19 +23,20 @@ interface PrinterListCardProps {
 function PrinterRow({ printer, children }: { printer: SavedPrinter; children: ReactNode }) {
   const { t } = useTranslation();
   const { address, port, modelName, logicalName } = printer;
+  const model = isNetworkPrinter(printer) ? t('printingSettings.localIp') : modelName;
   const roles = [...new Set(parseLogicalNames(logicalName))];
   return (
     <li aria-label={address} className={styles.printer}>
       <div className={styles.identity}>
         <strong>{address}</strong>
         <span className={styles.model}>
-          {[modelName, port && `${t('printingSettings.port')} ${port}`].filter(Boolean).join('  •  ')}
+          {[model, port && `${t('printingSettings.port')} ${port}`].filter(Boolean).join('  •  ')}
         </span>
         {roles.length > 0 && (
           <div className={styles.roles}>
             {roles.map((role) => (
               <Badge key={role} tone="info" icon={roleIcon(role)}>
-                {role}
+                {wordRole(role, t)}
               </Badge>
             ))}
           </div>
