@@ -50,9 +50,11 @@ async function bundle(oldOutputs) {
   replace(RECORD, JSON.stringify({ sources, outputs, stamp: stampOf([...sources, ...outputs]) }));
 }
 
+const hasLastVersion = () => readRecord().outputs.length > 0 && fs.existsSync('node_modules');
+
 /** Sources that have changed may not run with the packages of before. Their own bundle does. */
-function fallBackOn(outputs) {
-  if (outputs.length === 0 || !fs.existsSync('node_modules')) {
+function fallBack() {
+  if (!hasLastVersion()) {
     console.error('Only the first start needs them. Connect this computer, and start again.');
     process.exit(1);
   }
@@ -63,9 +65,9 @@ function fallBackOn(outputs) {
 }
 
 async function launch() {
-  const isPrepared = preparePackages();
+  const isPrepared = preparePackages(hasLastVersion());
   const { sources, outputs, stamp } = readRecord();
-  if (!isPrepared) fallBackOn(outputs);
+  if (!isPrepared) fallBack();
   else if (stamp !== stampOf([...sources, ...outputs])) await bundle(outputs);
   await import(pathToFileURL(path.resolve(FOLDER, 'start.js')).href);
 }

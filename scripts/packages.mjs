@@ -57,7 +57,7 @@ function findFinished(wanted) {
   return finished;
 }
 
-function install(wanted) {
+function install(wanted, canDoWithout) {
   const workshop = path.join('dist', `packages-${process.pid}`);
   fs.mkdirSync(workshop, { recursive: true });
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) {
@@ -68,11 +68,12 @@ function install(wanted) {
   // Without a connection, npm itself tries for a minute and a half before it says so.
   const isOffline = NO_CONNECTION.test(npm('ping --fetch-retries=0 --fetch-timeout=10000', 'pipe').stderr);
   if (!isOffline) console.error('Installing the packages that Kelvora needs. This takes a minute or two.');
+  // Its cache may hold them all, but takes up to a minute to unpack, and to find that one is missing.
   // Standard output belongs to the command that follows: some print JSON there.
-  const { status } = isOffline
-    ? npm('ci --include=dev --offline', 'ignore')
-    : npm('ci --include=dev --loglevel=error', ['ignore', process.stderr, process.stderr]);
-  if (status !== 0) {
+  const isInstalled = isOffline
+    ? !canDoWithout && npm('ci --include=dev --offline', 'ignore').status === 0
+    : npm('ci --include=dev --loglevel=error', ['ignore', process.stderr, process.stderr]).status === 0;
+  if (!isInstalled) {
     discard(workshop);
     throw new Error(isOffline ? 'Kelvora needs packages, and there is no connection to the internet.' : '');
   }
@@ -128,13 +129,16 @@ function putInPlace(workshop) {
   discard(workshop);
 }
 
-/** Whether the packages are those that the sources need. If they cannot be had, says why, and leaves the old ones. */
-export function preparePackages() {
+/**
+ * Whether the packages are those that the sources need. If they cannot be had, says why, and leaves the old ones.
+ * Who can do without them is not kept waiting while there is no connection.
+ */
+export function preparePackages(canDoWithout = false) {
   refuseOldNode();
   const wanted = wantedStamp();
   if (stampOf(IN_USE) === wanted) return true;
   try {
-    const workshop = findFinished(wanted) || install(wanted);
+    const workshop = findFinished(wanted) || install(wanted, canDoWithout);
     // Another start may have been faster, and be running on them.
     if (stampOf(IN_USE) === wanted) discard(workshop);
     else putInPlace(workshop);

@@ -16,17 +16,18 @@ async function startRegistry(folder: string) {
   const source = path.join(folder, 'package');
   fs.mkdirSync(source, { recursive: true });
   fs.writeFileSync(path.join(source, 'index.js'), `export * from '${import.meta.resolve('esbuild')}';`);
+  const numbers = [1, 2, 3];
+  // Packed ahead, since two starts at once ask for the same file.
+  for (const number of numbers) {
+    const manifest = { name: 'esbuild', version: `${number}.0.0`, type: 'module', exports: './index.js' };
+    fs.writeFileSync(path.join(source, 'package.json'), JSON.stringify(manifest));
+    await run('tar', ['czf', `esbuild-${number}.tgz`, 'package'], { cwd: folder });
+  }
   let isOnline = true;
-  const server = http.createServer(async ({ url = '', socket }, response) => {
+  const server = http.createServer(({ url = '', socket }, response) => {
     if (!isOnline) return void socket.destroy();
-    const [, version] = /-(\d+)\.tgz$/.exec(url) ?? [];
-    if (version) {
-      const manifest = { name: 'esbuild', version: `${version}.0.0`, type: 'module', exports: './index.js' };
-      fs.writeFileSync(path.join(source, 'package.json'), JSON.stringify(manifest));
-      await run('tar', ['czf', 'package.tgz', 'package'], { cwd: folder });
-      return void response.end(fs.readFileSync(path.join(folder, 'package.tgz')));
-    }
-    const versions = [1, 2, 3].map((number) => {
+    if (url.endsWith('.tgz')) return void response.end(fs.readFileSync(path.join(folder, path.basename(url))));
+    const versions = numbers.map((number) => {
       const dist = { tarball: `${address}/esbuild-${number}.tgz` };
       return [`${number}.0.0`, { name: 'esbuild', version: `${number}.0.0`, dist }];
     });
@@ -95,6 +96,11 @@ it('starts after every update, and without a connection in the version that ran 
   const twoAtOnce = await Promise.all([start(), start()]);
   expect(twoAtOnce.map(([output]) => output)).toEqual(['2.0', '2.0']);
   registry.isOnline = false;
+
+  // Nor does it unpack what npm still has, which takes most of a minute for all packages.
+  release('2.1', '1.0.0');
+  expect(await start()).toEqual(['2.0 --last-build', expect.stringContaining('version that ran last')]);
+  release('2.0', '2.0.0');
 
   // Cut off after the old packages were taken away, and before the new ones took their place.
   fs.mkdirSync(place('dist/packages-1'));
