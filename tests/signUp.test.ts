@@ -55,6 +55,13 @@ async function answerAboutTheBusiness(page: Page) {
   await press(page, 'Enter');
 }
 
+/** The wizard's stylesheet comes last, and could put the shared widgets back to how they look without their screens. */
+const repeatedRules = (page: Page) =>
+  page.evaluate(() => {
+    const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]).map(({ cssText }) => cssText);
+    return rules.filter((rule, place) => rules.indexOf(rule) < place);
+  });
+
 /** The rows that the README names are enough for a dish, its kitchen station and a gateway's payment method. */
 async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: string; userId?: string }) {
   const readme = fs.readFileSync(path.join(PROJECT_FOLDER, 'README.md'), 'utf8');
@@ -129,6 +136,7 @@ test('a new owner registers at the second try, answers four pages and sells a fi
   await button(page, 'Continue to app').dblclick();
   await eventually(() => page.getByRole('combobox').allTextContents()).toEqual(['Kopi Corner', 'POS1 Counter']);
   await tap(page, 'Login', 'Enter POS');
+  expect(await repeatedRules(page)).toEqual([]);
   await tap(page, 'New Bill', 'Confirm');
   await sees(page, 'Go to Dashboard to manage items and settings.');
 
