@@ -28,46 +28,13 @@ const firstUseCheck: Plugin = {
   },
 };
 
-/** The rules of a stylesheet, without its comments. */
-function rulesOf(css: string): string[] {
-  const rules: string[] = [];
-  let [start, depth] = [0, 0];
-  const code = css.replace(/\/\*[\s\S]*?\*\//g, '');
-  for (const { 0: token, index } of code.matchAll(/"(?:\\.|[^"\\])*"|'(?:\\.|[^'\\])*'|[{};]/g)) {
-    if (token === '{') depth++;
-    else if (token === '}') depth--;
-    if (depth > 0 || !'};'.includes(token)) continue;
-    rules.push(code.slice(start, index + 1).trim());
-    start = index + 1;
-  }
-  return rules;
-}
-
-/**
- * A stylesheet that composes a class of another file gets a copy of that whole file. A copy that comes late, or with a
- * screen that is loaded at first use, would win over what screens change about the shared widgets.
- */
-const sharedRulesOnce: Plugin = {
-  name: 'shared-rules-once',
-  generateBundle(_options, bundle) {
-    const sheets = Object.values(bundle).filter((output) => output.type === 'asset' && /\.css$/.test(output.fileName));
-    const isLate = ({ fileName }: { fileName: string }) => Number(!/\bmain-/.test(fileName));
-    const seen = new Set<string>();
-    for (const sheet of sheets.sort((a, b) => isLate(a) - isLate(b))) {
-      if (sheet.type !== 'asset') continue;
-      const rules = rulesOf(String(sheet.source)).filter((rule) => !seen.has(rule) && seen.add(rule));
-      sheet.source = rules.join('\n');
-    }
-  },
-};
-
 // `scripts/pageBuild.ts` runs this. No setting of a terminal is built in: the shell writes those into the document.
 export default defineConfig(({ mode }) => ({
   root: 'renderer',
   base: './',
   envDir: false,
   publicDir: false,
-  plugins: [react(), firstUseCheck, sharedRulesOnce],
+  plugins: [react(), firstUseCheck],
   resolve: {
     tsconfigPaths: true,
     alias: { 'page-entry': path.resolve(process.env.PAGE_ENTRY ?? 'renderer/main.tsx') },

@@ -1,6 +1,7 @@
 import type { FormEvent, ReactNode, RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '../buttons';
+import buttons from '../buttons/buttons.module.css';
 import { classNames } from '../classNames';
 import styles from './Dialog.module.css';
 import { Modal, ModalDescription, ModalTitle } from './Modal';
@@ -63,7 +64,7 @@ function DialogCard(props: DialogProps & { atBottom?: boolean }) {
           {description && <ModalDescription className={styles.description}>{description}</ModalDescription>}
         </div>
         {children && <div className={styles.body}>{children}</div>}
-        {actions && <div className={styles.actions}>{actions}</div>}
+        {actions && <div className={classNames(buttons.answers, styles.actions)}>{actions}</div>}
         <IconButton
           icon="X"
           label={t('actions.close')}

@@ -1,6 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { AppIcon } from '@/resources/icons';
 import { Button } from '../buttons';
+import buttons from '../buttons/buttons.module.css';
+import { classNames } from '../classNames';
 import styles from './dialogs.module.css';
 import { Modal, ModalDescription, ModalTitle } from './Modal';
 import { useOwnedModal } from './useOwnedModal';
@@ -23,7 +25,7 @@ function SmallConfirmation(props: SmallConfirmationProps & { isOpen: boolean }) 
       <AppIcon icon="CircleAlert" size={30} />
       <ModalTitle className={styles.question}>{title}</ModalTitle>
       {description && <ModalDescription className={styles.explanation}>{description}</ModalDescription>}
-      <div className={styles.pair}>
+      <div className={classNames(buttons.answers, styles.pair)}>
         <Button large variant="tinted" onClick={() => onClose()}>
           {t('actions.cancel')}
         </Button>

@@ -9,6 +9,8 @@ import { printedStatusWord } from '@/resources/texts';
 import { wordLines } from '@/sales/rules/wordLines';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import { Button } from '../buttons';
+import buttons from '../buttons/buttons.module.css';
+import { classNames } from '../classNames';
 import { Dialog } from '../dialogs';
 import { swallowSecondTap } from '../gestures';
 import { KitchenPill, Overlay } from '../overlay';
@@ -41,7 +43,7 @@ function MissedBill({ billId, dockets }: { billId: string; dockets: readonly Wai
       {dockets.map((docket) => (
         <MissedDocket key={docket.id} docket={docket} />
       ))}
-      <div className={styles.answers}>
+      <div className={classNames(buttons.answers, styles.answers)}>
         <Button variant="tinted" onClick={() => dismissDockets(billId)}>
           {t('printingText.kitchenKnows')}
         </Button>

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
+import buttons from '@/components/buttons/buttons.module.css';
+import { classNames } from '@/components/classNames';
 import { swallowSecondTap } from '@/components/gestures';
 import { KitchenPill, Overlay } from '@/components/overlay';
 import { sumBy } from '@/core/numbers';
@@ -30,7 +32,7 @@ function Claim({ kdsId, name, address }: { kdsId: string; name: string; address:
   return (
     <div role="alert" className={styles.banner} data-grave="false">
       <span className={styles.text}>{t('kds.banner.claim', { name, address })}</span>
-      <span className={styles.answers}>
+      <span className={classNames(buttons.answers, styles.answers)}>
         <Button variant="neutral" onClick={() => answer(false)}>
           {t('kds.banner.claimNo')}
         </Button>

@@ -2,6 +2,8 @@ import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AmountRow } from '@/components/amounts';
 import { Button } from '@/components/buttons';
+import buttons from '@/components/buttons/buttons.module.css';
+import { classNames } from '@/components/classNames';
 import { swallowSecondTap } from '@/components/gestures';
 import { Spinner } from '@/components/indicators';
 import { EmptyState } from '@/components/surfaces';
@@ -38,7 +40,7 @@ export function TillScreenFrame({ title, subtitle, actions, children }: TillScre
           {children}
         </div>
       </div>
-      {actions && <div className={styles.actions}>{actions}</div>}
+      {actions && <div className={classNames(buttons.answers, styles.actions)}>{actions}</div>}
     </section>
   );
 }

@@ -1,5 +1,7 @@
 import { Menu } from '@base-ui/react/menu';
 import { useTranslation } from 'react-i18next';
+import { classNames } from '@/components/classNames';
+import fields from '@/components/fields/fields.module.css';
 import { SET_LANGUAGE, useAppDispatch } from '@/core/store';
 import { AppIcon } from '@/resources/icons';
 import { type Language, languageOf, TRANSLATION_LANGUAGES } from '@/resources/texts';
@@ -23,14 +25,20 @@ export function AuthLanguagePicker() {
       <Menu.Trigger aria-label={t('generalsSettings.language')} className={styles.pill}>
         <AppIcon icon="Globe" size={18} strokeWidth={2} />
         {LANGUAGE_SHORT_LABELS[current]}
-        <AppIcon icon="ChevronDown" className={styles.chevron} />
+        <AppIcon icon="ChevronDown" className={fields.chevron} />
       </Menu.Trigger>
       <Menu.Portal>
         <Menu.Positioner align="end" sideOffset={6}>
-          <Menu.Popup className={styles.menu}>
+          <Menu.Popup className={classNames(fields.menu, styles.menu)}>
             <Menu.RadioGroup value={current} onValueChange={choose}>
               {TRANSLATION_LANGUAGES.map(({ code, label, documentLanguage }) => (
-                <Menu.RadioItem key={code} value={code} lang={documentLanguage} closeOnClick className={styles.entry}>
+                <Menu.RadioItem
+                  key={code}
+                  value={code}
+                  lang={documentLanguage}
+                  closeOnClick
+                  className={classNames(fields.option, styles.entry)}
+                >
                   {label}
                   <Menu.RadioItemIndicator>
                     <AppIcon icon="Check" size={18} />

@@ -1,6 +1,7 @@
 import { type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BottomSheet } from '@/components/dialogs';
+import fields from '@/components/fields/fields.module.css';
 import { EmptyState } from '@/components/surfaces';
 import { AppIcon } from '@/resources/icons';
 import { countryCodeToFlagEmoji, searchCountries } from '@/session/rules/countries';
@@ -49,7 +50,7 @@ function CountrySearch(props: CountryPickerSheetProps & { inputRef: RefObject<HT
 
   return (
     <>
-      <label className={styles.textBox}>
+      <label className={fields.textBox}>
         <AppIcon icon="Search" size={20} strokeWidth={2} />
         <input
           {...list.keys}
@@ -61,7 +62,7 @@ function CountrySearch(props: CountryPickerSheetProps & { inputRef: RefObject<HT
           placeholder={t('onboarding.fields.searchCountry')}
           autoComplete="off"
           spellCheck={false}
-          className={styles.input}
+          className={fields.input}
           value={query}
           onChange={(event) => search(event.target.value)}
         />

@@ -1,4 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { classNames } from '@/components/classNames';
+import fields from '@/components/fields/fields.module.css';
 import { clamp } from '@/core/numbers';
 import { AppIcon } from '@/resources/icons';
 import styles from './controls.module.css';
@@ -77,11 +79,11 @@ export function PickList({ label, list: { id, entries, selected, active, onPick,
           aria-selected={value === selected}
           data-selected={value === selected || undefined}
           data-highlighted={value === active || undefined}
-          className={styles.entry}
+          className={classNames(fields.option, styles.entry)}
           onClick={() => onPick(value)}
         >
           {leading}
-          <span className={styles.line}>{label}</span>
+          <span className={fields.line}>{label}</span>
           {trailing && <span className={styles.trailing}>{trailing}</span>}
           <span className={styles.tick}>{value === selected && <AppIcon icon="Check" size={18} />}</span>
         </button>

@@ -1,5 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import choices from '@/components/choices/choices.module.css';
+import { classNames } from '@/components/classNames';
+import fields from '@/components/fields/fields.module.css';
 import { AppIcon } from '@/resources/icons';
 import type { PicturedOption } from '../options';
 import styles from './cards.module.css';
@@ -15,7 +18,7 @@ interface CardGroupProps {
 export function CardGroup({ label, showsLabel, columns, children }: CardGroupProps) {
   return (
     <fieldset aria-label={label} className={styles.group} data-columns={columns}>
-      {showsLabel && <legend className={styles.caption}>{label}</legend>}
+      {showsLabel && <legend className={classNames(fields.label, styles.caption)}>{label}</legend>}
       {children}
     </fieldset>
   );
@@ -31,7 +34,7 @@ function ChoiceCard({ item, selected, onPress, ...input }: CardProps & Pick<Comp
   const { t } = useTranslation();
   return (
     <label className={item.description ? styles.tall : styles.card}>
-      <input {...input} checked={selected} className={styles.input} onChange={onPress} />
+      <input {...input} checked={selected} className={classNames(choices.input, styles.input)} onChange={onPress} />
       <span className={styles.icon}>
         <AppIcon icon={item.icon} size={22} strokeWidth={2} />
       </span>
@@ -40,7 +43,9 @@ function ChoiceCard({ item, selected, onPress, ...input }: CardProps & Pick<Comp
         {item.description && <span className={styles.description}>{t(item.description)}</span>}
       </span>
       {input.type === 'checkbox' && (
-        <span className={styles.check}>{selected && <AppIcon icon="Check" strokeWidth={3.5} />}</span>
+        <span className={classNames(choices.check, styles.check)}>
+          {selected && <AppIcon icon="Check" strokeWidth={3.5} />}
+        </span>
       )}
     </label>
   );

@@ -1,7 +1,9 @@
 import { type ReactNode, type RefObject, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Segmented } from '@/components/choices';
+import { classNames } from '@/components/classNames';
 import { Dialog } from '@/components/dialogs';
+import fields from '@/components/fields/fields.module.css';
 import { AppIcon } from '@/resources/icons';
 import type { Option } from '../options';
 import styles from './controls.module.css';
@@ -21,8 +23,8 @@ function useWorded(options: readonly Option[]): PickEntry[] {
 
 export function CaptionedField({ label, id, children }: { label: string; id?: string; children: ReactNode }) {
   return (
-    <div className={styles.field}>
-      <span id={id} className={styles.caption}>
+    <div className={classNames(fields.field, styles.field)}>
+      <span id={id} className={fields.label}>
         {label}
       </span>
       {children}
@@ -40,11 +42,11 @@ export function PickerField({ label, onOpen, children }: { label: string; onOpen
         type="button"
         aria-haspopup="dialog"
         aria-labelledby={`${id}-label ${id}`}
-        className={styles.picker}
+        className={classNames(fields.trigger, styles.picker)}
         onClick={onOpen}
       >
         {children}
-        <AppIcon icon="ChevronDown" size={20} className={styles.chevron} />
+        <AppIcon icon="ChevronDown" size={20} className={fields.chevron} />
       </button>
     </CaptionedField>
   );
@@ -82,7 +84,7 @@ export function OnboardingSelectField(props: ChoiceFieldProps) {
   return (
     <>
       <PickerField label={label} onOpen={() => setOpen(true)}>
-        <span className={styles.line}>{chosen?.label}</span>
+        <span className={fields.line}>{chosen?.label}</span>
       </PickerField>
       <Dialog isOpen={isOpen} onClose={() => setOpen(false)} title={label} size="small" initialFocus={list}>
         <Options {...props} onChange={pick} focusRef={list} />

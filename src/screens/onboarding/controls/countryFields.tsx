@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { classNames } from '@/components/classNames';
+import fields from '@/components/fields/fields.module.css';
 import { AppIcon } from '@/resources/icons';
 import { countryOrDefault, findCountry } from '@/session/rules/countries';
 import { CountryPickerSheet, Flag } from './CountryPickerSheet';
@@ -20,18 +22,18 @@ export function PhoneNumberField(props: PhoneNumberFieldProps) {
   const { code, name, dial } = countryOrDefault(countryCode);
   return (
     <CaptionedField label={label}>
-      <div className={styles.phone}>
+      <div className={classNames(fields.textBox, styles.phone)}>
         <button type="button" aria-haspopup="dialog" aria-label={`${name} ${dial}`} onClick={() => setOpen(true)}>
           <Flag code={code} />
           {dial}
-          <AppIcon icon="ChevronDown" className={styles.chevron} />
+          <AppIcon icon="ChevronDown" className={fields.chevron} />
         </button>
         <input
           type="tel"
           aria-label={label}
           placeholder={placeholder}
           autoComplete="off"
-          className={styles.input}
+          className={fields.input}
           value={number}
           onChange={(event) => onNumberChange(event.target.value)}
         />
@@ -62,7 +64,7 @@ export function CountryCurrencyField({ label, value, onChange }: CountryCurrency
     <>
       <PickerField label={label} onOpen={() => setOpen(true)}>
         {country && <Flag code={country.code} />}
-        <span className={styles.line}>{country && `${country.name} · ${country.currency}`}</span>
+        <span className={fields.line}>{country && `${country.name} · ${country.currency}`}</span>
       </PickerField>
       <CountryPickerSheet
         title={label}
