@@ -9,6 +9,10 @@ import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill 
 // A part is known in two ways. `splitFromId` never leaves this terminal, and `paidSplitTransIds` can be overwritten by
 // another terminal's older copy of the bill, so both are read.
 
+/** The lines of the parts that the bill lists, as far as they are here. */
+export const partLinesOf = (db: DatabaseReader, bill: Pick<TransactionV2, 'paidSplitTransIds'>) =>
+  db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
+
 export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
   const lines = unpaidLinesOf(db, bill.id).all();
   const paidLines = (filter: string, ids: readonly string[]) =>

@@ -6,8 +6,9 @@ import { currentGeneration } from '../foundations/generation';
 import { chunksOf } from '../foundations/idChunks';
 import { logFailure } from '../foundations/syncFailures';
 import { inBillTurn } from './billTraffic';
+import { billIdsOf, billsAwaitingLineSearch } from './lineSearches';
 import { sendSales } from './sendSales';
-import { billIdsOf, billsAwaitingLineSearch, moveLinesLeftBehind } from './strandedLines';
+import { moveLinesLeftBehind } from './strandedLines';
 import { openUpload, type Upload } from './upload';
 
 interface UploadResult {

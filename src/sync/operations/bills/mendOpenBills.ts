@@ -3,7 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { changeBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
-import { completeSplitTransaction, isPaidUpInParts, missingPartIds } from '@/sales/operations/paidParts';
+import { completeSplitTransaction, isPaidUpInParts, missingPartIds, partLinesOf } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
@@ -36,12 +36,16 @@ export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
 function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | undefined {
   // An unsent change may yet be overruled.
   if (original.synced && SPENT_STATUSES.includes(original.status)) return 0;
-  const lines = db.query('TransItemV2');
   const bill = db.get('TransactionV2', original.transactionId);
-  const ofParts = bill?.status === 'Split' ? lines.where('transactionId IN $0', bill.paidSplitTransIds).all() : [];
-  if (ofParts.some((partLine) => isSameOrder(partLine, original))) return 0;
-  const paid = paidHereOf(db, [original.id]);
-  return paid.length > 0 ? unitsLeft(original, paidUnitsOf([original], paid)) : undefined;
+  const ofParts = bill ? partLinesOf(db, bill).filter((partLine) => isSameOrder(partLine, original)) : [];
+  if (bill?.status === 'Split' && ofParts.length > 0) return 0;
+  const paid = new Map([...ofParts, ...paidHereOf(db, [original.id])].map((partLine) => [partLine.id, partLine]));
+  const paying = [...paid.values()].filter(({ status }) => status === 'Paid');
+  if (paying.length === 0) return undefined;
+  // A discount may have divided the order, and each unit was paid on one of its lines.
+  const ordered = transItemsOf(db, original.transactionId).where('status == $0', original.status).all();
+  const sameOrder = ordered.filter((line) => isSameOrder(line, original));
+  return unitsLeft(original, paidUnitsOf(sameOrder, paying));
 }
 
 /** A merge came too late for this line's original, or for some of its units. Gives the bill, if that changed. */

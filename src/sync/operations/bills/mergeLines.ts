@@ -3,12 +3,13 @@ import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { copyLine, updateLine } from '@/sales/operations/orderLines';
-import { mainBillOf } from '@/sales/operations/paidParts';
+import { mainBillOf, partLinesOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
+import { isSameOrder } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
 import { storeMerged } from './storeMerged';
 
@@ -70,7 +71,7 @@ function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number)
 }
 
 /** The line that has the units now: a merge has left them to a copy on another bill. */
-function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
+export function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
   const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
   return copy ? followMerges(tx, copy) : line;
 }
@@ -89,6 +90,17 @@ function settleCopy(merge: LineMerge, line: TransItemV2): void {
 
 const isOpen = (tx: Write, line: TransItemV2) =>
   line.status === 'Unpaid' && transactionOf(tx, line)?.status === 'Unpaid';
+
+/**
+ * Whether a line whose bill was merged here was missed by whoever closed that. It is open, or has moved to a bill that
+ * was closed without it since.
+ */
+function wasMissed(tx: Write, { mine, theirs }: LineVersions): boolean {
+  const bill = transactionOf(tx, theirs);
+  const hasMoved = theirs.status === 'Unpaid' && theirs.transactionId !== mine.transactionId;
+  if (!bill || !hasMoved) return isOpen(tx, theirs);
+  return !partLinesOf(tx, bill).some((partLine) => isSameOrder(partLine, theirs));
+}
 
 function changeLine({ terminal, tx }: LineMerge, before: TransItemV2, changes: Partial<TransItemV2>): void {
   const bill = transactionOf(tx, before);
@@ -177,8 +189,8 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const isOwnPart = ({ id }: TransItemV2) => ownParts.some((part) => part.id === id);
   storeMerged(theirs, theirs, (changes) => tx.update('TransItemV2', theirs.id, changes));
 
-  // Its bill was merged here, and this line was missed by whoever closed that: its copy goes on standing for it.
-  if (mine.status === 'Transferred' && isOpen(tx, theirs) && tx.get('TransItemV2', mergedCopyIdOf(mine.id))) {
+  // Its copy goes on standing for it.
+  if (mine.status === 'Transferred' && wasMissed(tx, versions) && tx.get('TransItemV2', mergedCopyIdOf(mine.id))) {
     changeLine(merge, theirs, { status: 'Transferred' });
     return;
   }

@@ -1,6 +1,15 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
-import { BILLS_PATH, cross, LINES_PATH, PATIENT, pull, push, withSharedBill } from '@tests/support/twoTerminals';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import {
+  BILLS_PATH,
+  cross,
+  LINES_PATH,
+  openCafeTerminal,
+  PATIENT,
+  pull,
+  push,
+  withSharedBill,
+} from '@tests/support/twoTerminals';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { followBill } from '@/afterSale/operations/split';
 import type { TransItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
@@ -13,6 +22,7 @@ import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
+import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { hasUnsentSales, pushUnsyncedTransactions } from './billUpload';
 
 // Two terminals do different things to one bill, neither knowing of the other.
@@ -215,6 +225,26 @@ describe.each([
     expect(row().transferredToTransId).toBe(openTrans(a, table(target)).billId);
   });
 
+  it('two merges, each into the other bill, leave each dish once', async () => {
+    const { a, b, billId, upload, settle, toPay } = await setUpRace();
+    const failures = vi.spyOn(console, 'error');
+    for (const number of [1, 2]) order(a, number, BEER);
+    await settle();
+    const otherId = openTrans(b, table(2)).billId!;
+    function mergeAndVoid(terminal: Terminal, sourceId: string, number: number) {
+      const [beer] = unpaidLinesOf(terminal.db, sourceId).where("itemId == 'beer'").all();
+      mergeTransactionTable(terminal, [sourceId], `table-${number}`);
+      deleteTransItem(terminal, terminal.db.get('TransItemV2', mergedCopyIdOf(beer!.id))!);
+    }
+    mergeAndVoid(a, billId, 2);
+    mergeAndVoid(b, otherId, 1);
+    await upload();
+    await settle();
+    const dishes = toPay().map((dish) => dish.slice(3));
+    expect(dishes.sort()).toEqual(['1 rice', '1 tea', '1 tea']);
+    expect(failures).not.toHaveBeenCalled();
+  });
+
   it('a merge takes along only what no part has paid', async () => {
     const { a, b, billId, upload, settle, toPay, linesOn } = await setUpRace();
     order(a, 1, { ...BEER, qty: 3 });
@@ -240,6 +270,81 @@ describe.each([
     await settle();
     expect(toPay()).toEqual(['1: 1 beer', ...TEAS]);
   });
+});
+
+it('a merge leaves behind what a part has paid, although the till that took the part is gone', async () => {
+  const { a, b, billId, toPay, linesOn, settle } = await setUp();
+  order(a, 1, { ...BEER, qty: 3 });
+  await settle();
+  const [rice, beer] = linesOn(a);
+  payPart(a, [rice!, { ...beer!, qty: 1 }]);
+  await push(a);
+  mergeTransactionTable(b, [billId], 'table-2');
+  await push(b);
+  expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
+  await settle();
+  expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
+});
+
+it.each(['has moved', 'is moving'])(
+  'a part goes on paying for a missed line that %s to a bill of its own',
+  async (when) => {
+    const { a, b, world, toPay, linesOn } = await setUp();
+    order(a, 1, BEER);
+    await push(a);
+    pay(b);
+    world.forgetTraffic();
+    if (when === 'is moving') world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'hold', times: 1 });
+    const upload = push(b);
+    const isMoving = () => world.requests(BILLS_PATH).some(({ method }) => method === 'POST');
+    await expect.poll(isMoving, PATIENT).toBe(true);
+    if (when === 'has moved') await upload;
+    payPart(a, linesOn(a).slice(1));
+    await push(a);
+    world.clearFaults();
+    await upload;
+    expect(toPay()).toEqual(TEAS);
+  },
+);
+
+it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {
+  const { a, b, billId, settle, toPay } = await setUp();
+  order(a, 1, BEER);
+  await push(a);
+  mergeTransactionTable(b, [billId], 'table-2');
+  await push(b);
+  mergeTransactionTable(a, [billId], 'table-3');
+  openTrans(a, table(2));
+  pay(a);
+  await settle();
+  expect(toPay()).toEqual(['2: 1 rice', '3: 1 beer', '3: 1 tea']);
+});
+
+it('what only a second payment covered is given back when a merge had taken it to a table that was paid', async () => {
+  const { a, b, world, company, billId, settle, toPay, row, remoteLines } = await setUp();
+  const c = await openCafeTerminal(world, company, 3);
+  await pull(c);
+  order(a, 1, BEER);
+  await settle();
+  openTrans(c, table(1));
+  pay(c);
+  mergeTransactionTable(b, [billId], 'table-2');
+  openTrans(b, table(2));
+  pay(b);
+  openTrans(a, table(1));
+  pay(a);
+  await push(b);
+  world.forgetTraffic();
+  world.addFault({ path: LINES_PATH, method: 'PATCH', kind: 'hold', times: 1 });
+  const overtaken = push(a);
+  const isClosing = () => world.requests(LINES_PATH).some(({ method }) => method === 'PATCH');
+  await expect.poll(isClosing, PATIENT).toBe(true);
+  await push(c);
+  world.clearFaults();
+  await overtaken;
+  await settle();
+  expect([toPay(), row().status]).toEqual([['3: 1 tea'], 'Paid']);
+  expect(remoteLines().filter(({ item_id, status }) => item_id === 'beer' && status === 'Paid')).toHaveLength(1);
 });
 
 it('a part that is taken while its bill turns out to be merged reopens nothing', async () => {

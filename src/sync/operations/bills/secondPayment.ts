@@ -8,13 +8,14 @@ import { createTransaction } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
-import { hasVoucherDiscount } from '@/sales/rules/billStatus';
+import { hasVoucherDiscount, isLive } from '@/sales/rules/billStatus';
 import { besideIdOf } from '@/sales/rules/derivedIds';
 import { DISCOUNT } from '@/sales/rules/linePricing';
 import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
 import { holderOf, type Versions } from '../../rules/billMerge';
 import { partsOfPayment, paymentNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
+import { followMerges } from './mergeLines';
 import { warnOfBill } from './paidElsewhere';
 
 // Two terminals took money for one bill, and the other's reached the back end first. This one's is given back, except
@@ -37,6 +38,14 @@ function linesNotCovered(tx: Write, bill: TransactionV2): TransItemV2[] {
     }
   }
   return choices.get(lacking) ?? [];
+}
+
+/** Another terminal had merged the line's bill, and the copy is asked for or paid. Says whether it was so. */
+function yieldToCopy(tx: Write, line: TransItemV2): boolean {
+  const copy = followMerges(tx, { ...line, status: 'Transferred' });
+  if (copy.id === line.id || !isLive(copy)) return false;
+  updateLine(tx, line.id, { status: 'Transferred', ...NO_SHARES });
+  return true;
 }
 
 /** Undoes what this terminal's payment did to a member and to vouchers, and says whether there was anything. */
@@ -113,7 +122,7 @@ export function settleSecondPayment(terminal: Terminal, tx: Write, versions: Ver
     return;
   }
   const hadBookings = withdrawBookings(terminal, tx, mine.id);
-  const lines = linesNotCovered(tx, bill);
+  const lines = linesNotCovered(tx, bill).filter((line) => !yieldToCopy(tx, line));
   const isKept = lines.length > 0 && !hadBookings && isDivisible(mine);
   const owed = isKept ? keepPaymentFor(terminal, tx, mine, lines) : mine;
   // What cannot stay paid is asked for again, on a bill that the search for missed lines opens.

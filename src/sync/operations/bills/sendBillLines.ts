@@ -4,7 +4,7 @@ import type { Row } from '../../rules/columns';
 import { hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
 import { announceBills } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
-import { oweLineSearch } from './strandedLines';
+import { oweLineSearch } from './lineSearches';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
@@ -22,7 +22,7 @@ function rowOf({ terminal, scope }: Upload, line: TransItemV2) {
   return toTransItemRow(line, scope.ownerId, outletId);
 }
 
-function lineWriter(upload: Upload, lines: readonly TransItemV2[]) {
+function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: RemoteRows) {
   const { db } = upload.terminal;
   return writerOf(upload, TRANSACTION_ITEMS, lines, (first, taken) => {
     const billIds = [...new Set(taken.map((line) => line.transactionId))];
@@ -36,7 +36,9 @@ function lineWriter(upload: Upload, lines: readonly TransItemV2[]) {
             afterSending(sent, now, (line) => rowOf(upload, line)),
           );
       }
-      for (const id of billIds) oweLineSearch(tx, id);
+      // A line that has moved may have been paid, in a part, where it was.
+      const leftIds = taken.map(({ id }) => String(remote.get(id)?.transaction_id));
+      for (const id of new Set([...billIds, ...leftIds])) oweLineSearch(tx, id);
     });
     announceBills(upload.terminal, 'update_transaction_item', {
       outlet_id: rowOf(upload, first).outlet_id,
@@ -60,7 +62,7 @@ export async function sendBillLines(upload: Upload, lines: readonly TransItemV2[
   upload.terminal.db.write((tx) => {
     for (const line of lines) tx.update('TransItemV2', line.id, { offered: offeredLine(line) });
   });
-  const writer = lineWriter(upload, lines);
+  const writer = lineWriter(upload, lines, remote);
   const known = lines.flatMap((line) => {
     const there = remote.get(line.id);
     return there ? changeOf(upload, line, there) : [];

@@ -9,7 +9,7 @@ import { backendVersionOf, hasBillMoved, offeredBill } from '../../rules/version
 import { announceBills } from '../realtime/realtimeNotices';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 import { insertRows, updateRows } from './guardedWrites';
-import { oweLineSearch } from './strandedLines';
+import { oweLineSearch } from './lineSearches';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTIONS = { table: 'transactions', keyColumn: 'transaction_id' };

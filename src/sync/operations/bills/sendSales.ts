@@ -1,14 +1,16 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { changesBetween } from '../../rules/billMerge';
-import { entriesOf, isText, type Row } from '../../rules/columns';
+import { entriesOf, isText } from '../../rules/columns';
 import { hasLineMoved, isLineReadable } from '../../rules/versions';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
+import { billIdsOf } from './lineSearches';
 import { mendOpenBills } from './mendOpenBills';
 import { yieldClaimedUnits } from './mergeLines';
 import { movedLines, readRemoteLines, sendBillLines } from './sendBillLines';
 import { insertBills, movedBills, readRemoteBills, updateBills } from './sendBills';
-import { billIdsOf, moveUnsentLines } from './strandedLines';
+import { moveUnsentLines } from './strandedLines';
 import { dueBills, dueLines, type RemoteRows, type Upload } from './upload';
 
 interface Remote {
@@ -20,23 +22,18 @@ interface Remote {
 const MAX_ROUNDS = 4;
 
 /** Brings bills up to date. What is sent then goes on the very rows that it was merged with. */
-async function take({ terminal, scope }: Upload, remote: Remote, billIds: Iterable<string>): Promise<Row[]> {
+async function take({ terminal, scope }: Upload, remote: Remote, billIds: Iterable<string>): Promise<void> {
   const { bills, lines } = await takeBackendBills(terminal, scope, billIds);
   for (const row of bills) remote.bills.set(String(row.transaction_id), row);
   for (const row of lines) remote.lines.set(String(row.id), row);
-  return bills;
 }
 
-/** The bills that a merge has taken a bill's lines to, one after another. */
-async function takeMergeTargets(
-  upload: Upload,
-  remote: Remote,
-  targetId: unknown,
-  taken: string[] = [],
-): Promise<void> {
-  if (!isText(targetId) || !targetId || taken.includes(targetId)) return;
-  const [target] = await take(upload, remote, [targetId]);
-  await takeMergeTargets(upload, remote, target?.transferredToTransId, [...taken, targetId]);
+/** Takes the bills with the copies that merges have made of these lines, and of the copies in turn. */
+async function takeMergedCopies(upload: Upload, remote: Remote, lineIds: readonly string[]): Promise<void> {
+  const copies = await readRemoteLines(upload, lineIds.map(mergedCopyIdOf));
+  if (copies.size === 0) return;
+  await take(upload, remote, new Set([...copies.values()].map((row) => String(row.transaction_id))));
+  await takeMergedCopies(upload, remote, [...copies.keys()]);
 }
 
 /** Takes over what happened to these bills behind this terminal's back. Says whether there was anything. */
@@ -49,9 +46,9 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
   ]);
   if (movedIds.size === 0) return false;
   // The copies that a merge has made come first, and the parts that were paid: they have taken dishes off the bill.
+  const known = upload.terminal.db.query('TransItemV2').where('transactionId IN $0', [...movedIds]);
+  await takeMergedCopies(upload, remote, known.keys());
   const rows = [...(await readRemoteBills(upload, [...movedIds])).values()];
-  for (const row of rows)
-    if (row.status === 'Transferred') await takeMergeTargets(upload, remote, row.transferredToTransId);
   const partIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
   const missingIds = partIds.filter((id) => !upload.terminal.db.get('TransactionV2', id));
   await take(upload, remote, missingIds);

@@ -5,7 +5,7 @@ import { type Announcement, type BillChange, onAnnouncements } from '@/sales/ope
 import { currentGeneration } from '../foundations/generation';
 import { logFailure } from '../foundations/syncFailures';
 import { uploadTransactions, uploadTransItems } from './billUpload';
-import { billIdsOf } from './strandedLines';
+import { billIdsOf } from './lineSearches';
 
 type SaleEvent = Exclude<Announcement, { type: 'uploaded' }>;
 

@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -6,9 +6,8 @@ import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
-import { completeSplitTransaction, isPaidUpInParts } from '@/sales/operations/paidParts';
+import { partLinesOf } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
-import { isSameOrder } from '@/sales/rules/splitBill';
 import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import {
   hasArrived,
@@ -23,26 +22,14 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
+import { billIdsOf, billsAwaitingLineSearch } from './lineSearches';
 import { mendOpenBills, originalsOf } from './mendOpenBills';
+import { followMovedLines, listParts, takeMovedLines } from './movedLines';
 import { warnOfBill } from './paidElsewhere';
 import { dueLines, type Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
 // so whoever finds them moves them to a new bill on that table. The kitchen has them and their stock is taken already.
-
-export const billIdsOf = (lines: readonly TransItemV2[]) => [...new Set(lines.map((line) => line.transactionId))];
-
-/**
- * Of two writes that cross, only the later one's sender is sure to see both, and the rows may not show that they
- * crossed. So its duty to search is stored, and outlives a lost request or a restart.
- */
-export function oweLineSearch(tx: Write, billId: string): void {
-  if (tx.get('TransactionV2', billId)) tx.update('TransactionV2', billId, { awaitsLineSearch: true });
-}
-
-export function billsAwaitingLineSearch(db: DatabaseReader, outletId: string) {
-  return db.query('TransactionV2').where('outletId == $0 AND awaitsLineSearch == true', outletId);
-}
 
 /**
  * The first successor that is open or yet to be made: the bill that this one was merged into, else one that takes over
@@ -56,21 +43,6 @@ async function findSuccessorId(upload: Upload, billId: string, passed: readonly 
   await takeBackendBills(upload.terminal, upload.scope, [id]);
   const isClosed = (db.get('TransactionV2', id)?.status ?? 'Unpaid') !== 'Unpaid';
   return isClosed ? findSuccessorId(upload, id, [...passed, billId]) : id;
-}
-
-/** The parts that have paid some units of these lines go on paying them wherever they are. */
-function listParts(
-  terminal: Terminal,
-  tx: Write,
-  bill: TransactionV2,
-  closed: TransactionV2,
-  lines: readonly TransItemV2[],
-): void {
-  const partLines = tx.query('TransItemV2').where('transactionId IN $0', closed.paidSplitTransIds).all();
-  const paying = partLines.filter((partLine) => lines.some((line) => isSameOrder(partLine, line)));
-  const paidSplitTransIds = [...new Set([...bill.paidSplitTransIds, ...billIdsOf(paying)])];
-  if (paidSplitTransIds.length === bill.paidSplitTransIds.length) return;
-  if (isPaidUpInParts(tx, updateBill(tx, bill.id, { paidSplitTransIds }))) completeSplitTransaction(terminal, bill.id);
 }
 
 function openSuccessor({ terminal }: Upload, closed: TransactionV2, id: string): TransactionV2 {
@@ -151,9 +123,6 @@ function hasAllParts(db: DatabaseReader, billId: string): boolean {
   return partIdsOf(db, billId).every((id) => hasArrived(db.get('TransactionV2', id), transItemsOf(db, id).all()));
 }
 
-const partLinesOf = (db: DatabaseReader, bill: TransactionV2) =>
-  db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
-
 function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   if (!hasAllParts(db, bill.id)) return [];
   const lines = transItemsOf(db, bill.id).all();
@@ -164,12 +133,13 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
 }
 
-/** The bills that have the dishes of this one after any merges, whichever of them hold. */
-function billsServing(db: DatabaseReader, billId: string): string[] {
-  const copies = transItemsOf(db, billId)
-    .keys()
-    .flatMap((id) => db.get('TransItemV2', mergedCopyIdOf(id)) ?? []);
-  return [billId, ...billIdsOf(copies).flatMap((id) => billsServing(db, id))];
+/** Adds the bills that have the dishes of this one after any merges. Two may each have been merged into the other. */
+function addBillsServing(db: DatabaseReader, billId: string, served: Set<string>): void {
+  if (served.has(billId)) return;
+  served.add(billId);
+  const lineIds = transItemsOf(db, billId).keys();
+  const copies = lineIds.flatMap((id) => db.get('TransItemV2', mergedCopyIdOf(id)) ?? []);
+  for (const id of billIdsOf(copies)) addBillsServing(db, id, served);
 }
 
 /** The lines on other bills that may have been paid for the dishes of these. */
@@ -207,6 +177,7 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
   const lineIds = new Set(rows.map(({ id }) => id));
   const billIds = [...new Set(rows.map((row) => String(row.transaction_id)))];
   await takeBackendBills(terminal, scope, billIds);
+  await takeMovedLines(upload, searched);
   const incomplete = () => [...new Set([...billIds, ...searched])].filter((id) => !hasAllParts(db, id));
   await takeBackendBills(
     terminal,
@@ -223,7 +194,9 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
   const complete = searched.filter((id) => !waiting.includes(id));
-  const served = new Set(complete.flatMap((id) => billsServing(db, id)));
+  const served = new Set<string>();
+  for (const id of complete) addBillsServing(db, id, served);
   const noted = [...served].flatMap((id) => noteDoubleSales(terminal, id));
-  return [...successorIds, ...noted, ...mendOpenBills(terminal)];
+  const followed = complete.flatMap((id) => followMovedLines(terminal, id));
+  return [...successorIds, ...noted, ...followed, ...mendOpenBills(terminal)];
 }

@@ -10,7 +10,7 @@ import { tableWordFor } from '@/tables/rules/tableLabels';
 import { describeQrOrder, type QrOrder, QUIET_MS, readQrOrder } from '../../rules/realtimePayloads';
 import { syncBillsOfLines, syncTransactionsSupa_byId } from '../bills/billPull';
 import { rescueStrandedLines } from '../bills/billUpload';
-import { billIdsOf } from '../bills/strandedLines';
+import { billIdsOf } from '../bills/lineSearches';
 import { currentGeneration } from '../foundations/generation';
 import type { CursorPlace } from '../foundations/syncCursors';
 import { logFailure } from '../foundations/syncFailures';
