@@ -280,6 +280,8 @@ export function withVoidedTableDocket(terminal: Printing, billId: string, voidBi
   terminal.db.write(() => {
     const inputData = unvoidedLines(terminal, billId);
     voidBill();
+    // A bill with paid parts has closed as split, and each line that was voided has a docket of its own.
+    if (terminal.db.get('TransactionV2', billId)?.status !== 'Voided') return;
     void setKPDocket(terminal, { inputData, openingTransId: billId, status: 'Voided Table' });
   });
 }

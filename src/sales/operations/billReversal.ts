@@ -1,24 +1,17 @@
-import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '@/core/database';
+import { transItemsOf } from '@/core/database';
 import { recordTillReversal } from '@/till/operations/tillEntries';
 import { isLive } from '../rules/billStatus';
 import { SalesError } from '../rules/salesError';
-import { unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { reverseBookingsOf } from './billBookings';
 import { changeBill, requireBill, type Seller, updateBill } from './bills';
-import { updateLine } from './orderLines';
+import { updateLine, voidUnitsLeft } from './orderLines';
 import { mainBillOf, paidUnitsOn } from './paidParts';
 import { adjustStock } from './stockCounts';
 
-/** Units that a split part has paid are that part's to give back. */
-function returnStock(tx: Write, bill: TransactionV2, lines: readonly TransItemV2[]): void {
-  const paid = paidUnitsOn(tx, bill);
-  for (const line of lines) adjustStock(tx, bill, line.itemId, unitsLeft(line, paid));
-}
-
 /**
  * Voids or refunds a bill with its lines, stock, till entry, vouchers and member's balance. Doing the same again does
- * nothing, and neither stock nor money goes back twice.
+ * nothing, and neither stock nor money goes back twice. What parts of an open bill have paid stays sold.
  */
 export function updateTransactionStatus(
   terminal: Seller,
@@ -29,6 +22,7 @@ export function updateTransactionStatus(
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
     if (before.status === status) return;
+    if (before.status === 'Unpaid' && paidUnitsOn(tx, before).size > 0) return voidUnitsLeft(terminal, billId);
     // Their goods and money went to other bills. Voided, a split bill's lines would look forgotten and be billed again.
     if (before.status === 'Split' || before.status === 'Transferred') throw new SalesError('billClosed');
     const liveLines = transItemsOf(tx, billId).all().filter(isLive);
@@ -40,7 +34,7 @@ export function updateTransactionStatus(
         paidSplitTransIds: main.paidSplitTransIds.filter((id) => id !== billId),
       });
     } else {
-      returnStock(tx, before, liveLines);
+      for (const { itemId, qty } of liveLines) adjustStock(tx, before, itemId, qty);
     }
 
     const closed = { status, endDatetime: terminal.now() };

@@ -6,9 +6,9 @@ import { divideForDiscount, type ItemDiscount, repriceLine } from '../rules/line
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
 import { announce, type Origin, type VoidCause } from './announcements';
-import { requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
+import { requireBill, requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
 import { leaveBill } from './openBill';
-import { completeSplitTransaction, isPaidUpInParts, paidUnitsOn, refusePaidParts } from './paidParts';
+import { completeSplitTransaction, isPaidUpInParts, leftToPay, paidUnitsOn, refusePaidParts } from './paidParts';
 import { adjustStock } from './stockCounts';
 
 /** A priced line that is on no bill yet. */
@@ -57,13 +57,20 @@ export function kitchenLink(line: TransItemV2): Pick<TransItemV2, 'kitchenLineId
   return { kitchenLineId: line.kitchenLineId ?? line.id };
 }
 
-/** Units that a split part has paid would otherwise be changed under that part. */
-function editableLine({ db }: Seller, lineId: string) {
+/** Units that a split part has paid would otherwise be changed under that part: they must be among those that stay. */
+function editableLine({ db }: Seller, lineId: string, unitsThatStay = 0) {
   const line = db.get('TransItemV2', lineId);
   if (line?.status !== 'Unpaid') throw new SalesError('itemNotFound');
   const bill = requireUnpaidBill(db, line.transactionId);
-  if (paidUnitsOn(db, bill).has(line.id)) throw new SalesError('hasPaidParts');
+  const paidUnits = paidUnitsOn(db, bill).get(line.id) ?? 0;
+  if (paidUnits > unitsThatStay) throw new SalesError('hasPaidParts');
   return { bill, line };
+}
+
+/** Whether an edit does nothing but take units off. */
+function onlyLowers(line: TransItemV2, edit: LineEdit, discountQty?: number): boolean {
+  const isSame = (name: 'itemDiscFeat' | 'itemDiscParam' | 'noteRemarks') => edit[name] === line[name];
+  return discountQty === undefined && isSame('itemDiscFeat') && isSame('itemDiscParam') && isSame('noteRemarks');
 }
 
 /** With the last unpaid units voided, no payment will come to close a bill that was being split. */
@@ -81,7 +88,9 @@ function closeWhenPaidUp(terminal: Seller, tx: Write, bill: TransactionV2): void
  */
 export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: number): void {
   terminal.db.write((tx) => {
-    const { bill, line: before } = editableLine(terminal, edit.id);
+    const stored = tx.get('TransItemV2', edit.id);
+    const unitsThatStay = stored && onlyLowers(stored, edit, discountQty) ? edit.qty : 0;
+    const { bill, line: before } = editableLine(terminal, edit.id, unitsThatStay);
     if (edit.qty > before.qty) throw new SalesError('quantityRaised');
     if (!(edit.qty >= 0)) throw new SalesError('badQuantity');
     const { itemDiscFeat, itemDiscParam, noteRemarks } = edit;
@@ -135,6 +144,17 @@ function voidUnpaidLines(
 export function voidTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>): void {
   const { bill, line } = editableLine(terminal, id);
   voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
+}
+
+/** Voids what the paid parts of a bill have left. Nothing is to pay then, and the bill closes as split. */
+export function voidUnitsLeft(terminal: Seller, billId: string): void {
+  terminal.db.write((tx) => {
+    for (const { line, qty } of leftToPay(tx, requireUnpaidBill(tx, billId))) {
+      if (qty === line.qty) voidTransItem(terminal, line);
+      else updateTransItem(terminal, { ...line, qty: sumQuantities(line.qty, -qty) });
+    }
+    if (requireBill(tx, billId).status === 'Unpaid') completeSplitTransaction(terminal, billId);
+  });
 }
 
 /** Voids it too, for those who need no reason: false says that the line stays as it was. */

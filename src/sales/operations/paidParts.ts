@@ -40,7 +40,7 @@ export function paidPartsOf(db: DatabaseReader, bill: TransactionV2): Transactio
 }
 
 /** Listed parts whose bill or lines have not arrived here. `leftToPay` still holds their units. */
-export function missingPartIds(db: DatabaseReader, bill: TransactionV2): string[] {
+export function missingPartIds(db: DatabaseReader, bill: Pick<TransactionV2, 'paidSplitTransIds'>): string[] {
   return bill.paidSplitTransIds.filter((id) => !db.get('TransactionV2', id) || !transItemsOf(db, id).exists());
 }
 

@@ -31,6 +31,17 @@ export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>
 
 const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
 
+/** Open bills with the parts that were paid here. No other terminal knows which dishes those have paid. */
+function partlyPaidBills(db: DatabaseReader): string[] {
+  const open = db.query('TransactionV2').where("status == 'Unpaid' AND isTest != true").keys();
+  const lineIds = db.query('TransItemV2').where('transactionId IN $0', open).keys();
+  const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
+  return partLines.flatMap(({ transactionId, splitFromId }) => [
+    transactionId,
+    db.get('TransItemV2', splitFromId)?.transactionId ?? '',
+  ]);
+}
+
 /**
  * A bill waits whole, since without its sent lines it could pass for an empty draft, and with what its payments did to
  * members and vouchers, which is undone if such a payment turns out to be the second. So does one that is being paid at a
@@ -42,7 +53,7 @@ function unfinishedBills(db: DatabaseReader) {
   // One query for each reason: joined by OR they would read every bill.
   const unsent = [...unsentOf(db, 'TransactionV2').keys(), ...unsentOf(db, 'TransItemV2').values('transactionId')];
   const searching = bills.where('awaitsLineSearch == true').keys();
-  const unfinished = bills.where('id IN $0', [...unsent, ...paying, ...searching]);
+  const unfinished = bills.where('id IN $0', [...unsent, ...paying, ...searching, ...partlyPaidBills(db)]);
   const billIds = unfinished.keys();
   const entries = db.query('MembershipTransaction').where('transactionId IN $0', billIds);
   const memberIds = entries.all().flatMap(({ memberId }) => memberId ?? []);

@@ -1,6 +1,6 @@
 import { CARD, checkOpenBill, enterPayment, order, pay, payPart, table } from '@tests/support/cafe';
 import { charge, reaches } from '@tests/support/gateways';
-import { type CafeTerminal, PATIENT, push } from '@tests/support/twoTerminals';
+import { type CafeTerminal, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
 import { miscounts } from '@tests/twoTills/count';
 import { openRestaurant, type Scene } from '@tests/twoTills/restaurant';
@@ -14,6 +14,7 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
+import { updateTransItem } from '@/sales/operations/orderLines';
 import { qrKey } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
@@ -36,6 +37,11 @@ function orderPies(till: CafeTerminal, { tables, items }: Scene, qty: number) {
 
 const payPies = (till: CafeTerminal, scene: Scene, qty: number) =>
   atCheckout(till, scene, () => payPart(till, [{ ...lineOf(till, scene, 'Pie'), qty }], CARD));
+
+function mergeAndVoid(till: CafeTerminal, scene: Scene) {
+  ON_OPEN_BILL['merge out'](till, scene);
+  updateTransactionStatus(till, scene.nextBillId, 'Voided');
+}
 
 /** What the first till does out of touch, and then the second. */
 const STORIES: Record<string, [first: Action, second: Action]> = {
@@ -72,6 +78,40 @@ const STORIES: Record<string, [first: Action, second: Action]> = {
       await syncVoucherRedemptionsSupa(till);
       updateTransactionStatus(till, billId, 'Voided');
     },
+  ],
+  'a guest pays a part, and the other till voids the table when it has heard of that': [
+    async (till, scene, restaurant) => {
+      await ON_OPEN_BILL['pay a part'](till, scene, restaurant);
+      await push(till);
+    },
+    async (till, { billId }) => {
+      await pull(till);
+      updateTransactionStatus(till, billId, 'Voided');
+    },
+  ],
+  'a guest pays a part for a dish with a new note, and the other till voids it': [
+    (till, scene, restaurant) => {
+      updateTransItem(till, { ...lineOf(till, scene, 'Cake'), noteRemarks: 'Warm' });
+      return ON_OPEN_BILL['pay a part'](till, scene, restaurant);
+    },
+    ON_OPEN_BILL['void a line'],
+  ],
+  'all is paid in parts, and the other till voids a dish': [
+    async (till, scene) => {
+      for (const { id } of unpaidLinesOf(till.db, scene.billId).all()) {
+        await atCheckout(till, scene, () => payPart(till, [till.db.get('TransItemV2', id)!]));
+      }
+      await push(till);
+    },
+    ON_OPEN_BILL['void a line'],
+  ],
+  'a table is merged into another and voided there, and the other till voids a dish of it': [
+    mergeAndVoid,
+    ON_OPEN_BILL['void a line'],
+  ],
+  'a table is merged into another and voided there, and a guest pays a part at the other till': [
+    mergeAndVoid,
+    ON_OPEN_BILL['pay a part'],
   ],
   'a bill is paid, and refunded where its new pies have not arrived': [
     async (till, scene, restaurant) => {

@@ -9,7 +9,7 @@ import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { isSameOrder } from '@/sales/rules/splitBill';
+import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
 import { storeMerged } from './storeMerged';
 
@@ -232,6 +232,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   const { tx } = merge;
   const wasTakenBack = isLive(known) && isTakenBack(theirs);
   if (theirs.status === 'Transferred' && isClosedItself(mine)) settleCopy(merge, mine);
+  if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   if (wasTakenBack && mine.status !== 'Transferred') retakeStock(tx, mine, theirs.qty);
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
@@ -247,6 +248,22 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   storeMerged(theirs, result, (changes) => tx.update('TransItemV2', theirs.id, changes));
   const copy = gone > 0 && mine.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(mine.id)) : undefined;
   if (copy && isOpen(tx, copy)) takeAgain(merge, { known, mine, theirs }, [copy], gone);
+}
+
+/** Another terminal has split the bill, and this line was paid in its parts before it could be voided. */
+export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
+  const bill = transactionOf(tx, line);
+  if (bill?.status !== 'Split' || line.qty === 0) return false;
+  const isOfOrder = (one: TransItemV2) => isSameOrder(one, line);
+  const paying = partLinesOf(tx, bill).filter((one) => one.status === 'Paid' && isOfOrder(one));
+  return unitsLeft(line, paidUnitsOf(transItemsOf(tx, bill.id).all().filter(isOfOrder), paying)) === 0;
+}
+
+/** For a void that came too late. */
+export function undoVoid(merge: LineMerge, { mine, theirs }: LineVersions): void {
+  storeMerged(theirs, theirs, (changes) => merge.tx.update('TransItemV2', theirs.id, changes));
+  retakeStock(merge.tx, theirs, mine.qty);
+  merge.onVoidedAndPaid(theirs);
 }
 
 /** A line that another terminal has made of one that was closed here with its bill, in the same units. */

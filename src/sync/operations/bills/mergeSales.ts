@@ -9,7 +9,7 @@ import { changesBetween, holderOf, isSecondPayment, mergeBills, type Versions } 
 import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
 import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
-import { keepClosing, type LineMerge, redoChanges, settlePart, wholeOf } from './mergeLines';
+import { isPaidInParts, keepClosing, type LineMerge, redoChanges, settlePart, undoVoid, wholeOf } from './mergeLines';
 import { afterBillMerged, afterBillReplaced, warnOfVoidedAndPaid } from './overruledBills';
 import { keepUnitsOfParts, type LostUnits, noteLostUnits } from './partUnits';
 import { settleSecondPayment } from './secondPayment';
@@ -53,7 +53,7 @@ export function storeLine(terminal: Terminal, tx: Write, row: Row, lost: LostUni
   const local = tx.get('TransItemV2', String(row.id));
   const line = tx.upsert('TransItemV2', setLocalData_transItems(row, terminal.now(), local));
   if (!local && line.status === 'Paid') followRefund(tx, line);
-  if (local) noteLostUnits(lost, local, line);
+  noteLostUnits(tx, lost, local, line);
   return line === local ? undefined : line;
 }
 
@@ -67,8 +67,10 @@ function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row)
 function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): void {
   const versions = versionsOfLine(mine, row, merge.terminal.now());
   const changed = Object.keys(changesBetween(versions.known, versions.theirs));
+  const isUntouched = !changed.some((name) => name in LINE_COLUMNS);
+  if (isUntouched && mine.status === 'Voided' && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
   // What no other terminal has touched is sent as it is.
-  if (!changed.some((name) => name in LINE_COLUMNS))
+  else if (isUntouched)
     storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
   else if (isClosedHere) keepClosing(merge, versions);
   else redoChanges(merge, versions);
@@ -114,7 +116,9 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   });
   forEachRow('transaction_items', 'id', unsent, (row) => {
     const mine = tx.get('TransItemV2', String(row.id));
-    if (mine && !mine.synced) mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
+    if (!mine || mine.synced) return;
+    mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
+    noteLostUnits(tx, lost, mine, tx.get('TransItemV2', mine.id) ?? mine);
   });
   for (const part of added.values()) {
     if (!isClosedHere(part.transactionId)) continue;

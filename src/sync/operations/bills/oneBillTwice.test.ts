@@ -349,14 +349,20 @@ it('what only a second payment covered is given back when a merge had taken it t
 
 it('a part that is taken while its bill turns out to be merged reopens nothing', async () => {
   const { a, b, world, billId, settle, row, linesOn } = await setUp();
+  order(a, 1, BEER);
+  const holdUpload = (method: 'GET' | 'POST') => {
+    world.forgetTraffic();
+    world.addFault({ path: LINES_PATH, method, kind: 'hold', times: 1 });
+    const isHeld = () => world.requests(LINES_PATH).some((request) => request.method === method);
+    return expect.poll(isHeld, PATIENT).toBe(true);
+  };
+  const hasRead = holdUpload('GET');
+  const upload = push(a);
+  await hasRead;
   mergeTransactionTable(b, [billId], 'table-2');
   await push(b);
-  order(a, 1, BEER);
-  world.forgetTraffic();
-  world.addFault({ path: LINES_PATH, method: 'POST', kind: 'hold', times: 1 });
-  const upload = push(a);
-  const written = () => world.requests(LINES_PATH).filter(({ method }) => method === 'POST');
-  await expect.poll(written, PATIENT).toHaveLength(1);
+  world.clearFaults();
+  await holdUpload('POST');
   payPart(a, linesOn(a).slice(0, 1));
   world.clearFaults();
   await upload;

@@ -15,7 +15,9 @@ import { withdrawBookings } from './secondPayment';
 function whatWasUndone(before: TransactionV2, now: TransactionV2): string | undefined {
   const isPaid = now.status === 'Paid' || hasNamedPayment(now);
   if (before.status === 'Transferred' && (isPaid || now.status === 'Split')) return i18n.t('notifier.mergeUndone');
-  return isPaid && before.status === 'Voided' && !hasNamedPayment(before) ? i18n.t('notifier.voidUndone') : undefined;
+  return (isPaid || now.status === 'Split') && before.status === 'Voided' && !hasNamedPayment(before)
+    ? i18n.t('notifier.voidUndone')
+    : undefined;
 }
 
 /** Two terminals took the same order from a platform, and its dishes from stock. They leave the kitchen once. */

@@ -5,17 +5,25 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder } from '@/sales/rules/splitBill';
-import { partsOf } from './mergeLines';
+import { originalsOf } from './mendOpenBills';
+import { followMerges, partsOf } from './mergeLines';
 import { warnOfVoidedAndPaid } from './overruledBills';
 
 /** Units that another terminal has taken off lines, by line id. */
 export type LostUnits = Map<string, number>;
 
-const liveUnits = (line: TransItemV2) => (isLive(line) || line.status === 'Transferred' ? line.qty : 0);
+/** A merged line counts until its copy is taken back. */
+function liveUnits(tx: Write, line: TransItemV2): number {
+  const holder = followMerges(tx, line);
+  return isLive(holder) || holder.status === 'Transferred' ? line.qty : 0;
+}
 
-export function noteLostUnits(lost: LostUnits, before: TransItemV2, now: TransItemV2): void {
-  const units = sumQuantities(liveUnits(before), -liveUnits(now));
-  if (units > 0) lost.set(now.id, units);
+/** Nothing came before a merge's copy, which may have been voided by the time it arrives. */
+export function noteLostUnits(tx: Write, lost: LostUnits, before: TransItemV2 | undefined, now: TransItemV2): void {
+  const units = sumQuantities(before ? liveUnits(tx, before) : now.qty, -liveUnits(tx, now));
+  if (units <= 0) return;
+  // A part may have paid for the line that this one was copied from.
+  for (const { id } of [now, ...originalsOf(tx, now.id)]) lost.set(id, units);
 }
 
 /** Units that another terminal's parts have paid as well. Whoever voided the line has left those where they were. */

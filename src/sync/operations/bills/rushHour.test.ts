@@ -136,7 +136,7 @@ async function openThreeTills(random: SeededRandom, line: { isRough: boolean }, 
   const [member] = world.seed(company, 'membership', [{ name: 'Ann', memberCredit: CREDIT }]);
 
   async function fetchAll(till: Terminal) {
-    for (const sync of [pull, syncItemStockSupa, syncMembershipSupa]) await sync(till);
+    for (const sync of [syncItemStockSupa, pull, syncMembershipSupa]) await sync(till);
   }
   for (const till of tills) await fetchAll(till);
 

@@ -1,11 +1,11 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { missingPartIds } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { changesBetween } from '../../rules/billMerge';
 import { entriesOf, isText } from '../../rules/columns';
 import { hasLineMoved, isLineReadable } from '../../rules/versions';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
-import { billIdsOf } from './lineSearches';
 import { mendOpenBills } from './mendOpenBills';
 import { yieldClaimedUnits } from './mergeLines';
 import { movedLines, readRemoteLines, sendBillLines } from './sendBillLines';
@@ -40,8 +40,10 @@ async function takeMergedCopies(upload: Upload, remote: Remote, lineIds: readonl
 async function catchUp(upload: Upload, billIds: readonly string[], remote: Remote): Promise<boolean> {
   const lines = movedLines(dueLines(upload, billIds), remote.lines);
   const placeOf = ({ id }: TransItemV2) => String(remote.lines.get(id)?.transaction_id);
+  // Also those with nothing to send: what was voided here may be paid there, and they can change here at any moment.
+  const bills = billIds.flatMap((id) => upload.terminal.db.get('TransactionV2', id) ?? []);
   const movedIds = new Set([
-    ...movedBills(upload, dueBills(upload, billIds), remote.bills).map(({ id }) => id),
+    ...movedBills(upload, bills, remote.bills).map(({ id }) => id),
     ...lines.flatMap((line) => [line.transactionId, placeOf(line)]),
   ]);
   if (movedIds.size === 0) return false;
@@ -49,9 +51,8 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
   const known = upload.terminal.db.query('TransItemV2').where('transactionId IN $0', [...movedIds]);
   await takeMergedCopies(upload, remote, known.keys());
   const rows = [...(await readRemoteBills(upload, [...movedIds])).values()];
-  const partIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
-  const missingIds = partIds.filter((id) => !upload.terminal.db.get('TransactionV2', id));
-  await take(upload, remote, missingIds);
+  const paidSplitTransIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
+  await take(upload, remote, missingPartIds(upload.terminal.db, { paidSplitTransIds }));
   await take(upload, remote, movedIds);
   return true;
 }
@@ -64,7 +65,6 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
   const { terminal } = upload;
   const lineIds = dueLines(upload, billIds).map(({ id }) => id);
   const remote = { bills: await readRemoteBills(upload, billIds), lines: await readRemoteLines(upload, lineIds) };
-  const met = dueBills(upload, billIds).map(({ id }) => id);
   const changed = (await catchUp(upload, billIds, remote)) ? mendOpenBills(terminal) : [];
   const unknownIds = lineIds.filter((id) => !remote.lines.has(id));
   terminal.db.write((tx) => {
@@ -84,30 +84,30 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
     };
     await sendBillLines(upload, lines.filter(isReadable), remote.lines);
   }
-  const waiting = billIdsOf(dueLines(upload, billIds));
-  const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id) && !waiting.includes(id));
-  // Changed here only now, and elsewhere before: it meets the other terminal's version in the next round.
-  const late = known.filter(({ id }) => !met.includes(id));
-  const unmet = movedBills(upload, late, remote.bills);
-  await updateBills(
-    upload,
-    known.filter((bill) => !unmet.includes(bill)),
-    remote.bills,
-  );
+  const known = dueBills(upload, billIds).filter(({ id }) => remote.bills.has(id));
+  const isDue = (id: string) => dueBills(upload, [id]).length + dueLines(upload, [id]).length > 0;
+  const isReady = ({ id, paidSplitTransIds }: TransactionV2) =>
+    dueLines(upload, [id]).length === 0 && !paidSplitTransIds.some(isDue);
+  await updateBills(upload, known.filter(isReady), remote.bills);
   const elsewhere = lineIds.flatMap((id) => terminal.db.get('TransItemV2', id)?.transactionId ?? []);
   return [...changed, ...movedTo, ...elsewhere, ...mendOpenBills(terminal)];
+}
+
+/** A bill goes up with its parts, or it would be closed before the lines that have paid for it are there. */
+function withParts(upload: Upload, billIds: readonly string[]): string[] {
+  return [...new Set([...billIds, ...dueBills(upload, billIds).flatMap((bill) => bill.paidSplitTransIds)])];
 }
 
 /** Sends some bills and their lines, in the caller's turn. Throws when the back end cannot be read or reached. */
 export async function sendSales(upload: Upload, billIds: readonly string[]): Promise<void> {
   const dueOf = (ids: readonly string[]) => [...dueBills(upload, ids), ...dueLines(upload, ids)];
-  let ids = billIds;
+  let ids = withParts(upload, billIds);
   let tried: ReturnType<typeof dueOf> = [];
   for (let round = 1; round <= MAX_ROUNDS; round++) {
     tried = dueOf(ids);
     if (tried.length === 0) return;
     const dueIds = new Set(tried.map((record) => ('transactionId' in record ? record.transactionId : record.id)));
-    ids = [...new Set([...dueIds, ...(await sendRound(upload, [...dueIds]))])];
+    ids = withParts(upload, [...dueIds, ...(await sendRound(upload, [...dueIds]))]);
   }
   // A record that changed here meanwhile has an upload of its own coming.
   const isAsTried = (record: TransactionV2 | TransItemV2) =>

@@ -75,8 +75,9 @@ const INVENTORY_PHASE: PullPhase = {
 /** The full pull, in order. An area with a table of its own adds its task here, and its name to "syncTables". */
 export const PULL_PHASES: readonly PullPhase[] = [
   ...MASTER_PHASES,
-  ...BILL_PHASES,
+  // What bills turn out to have sold after all is taken off the counts that are here.
   INVENTORY_PHASE,
+  ...BILL_PHASES,
   {
     name: 'membership',
     tasks: {
