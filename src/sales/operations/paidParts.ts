@@ -94,9 +94,11 @@ export function completeSplitTransaction(terminal: Seller, billId: string): void
   });
 }
 
-/** The bill that this one was split from. */
+/** The bill that this one was split from. Where its lines have moved on to an open bill, that one lists the part too. */
 export function mainBillOf(db: DatabaseReader, partId: string): TransactionV2 | undefined {
-  const listing = billsListing(db, partId).first();
+  const listing = billsListing(db, partId).all();
   const mainLine = db.get('TransItemV2', transItemsOf(db, partId).first()?.splitFromId);
-  return listing ?? db.get('TransactionV2', mainLine?.transactionId);
+  return (
+    listing.find(({ status }) => status === 'Unpaid') ?? listing[0] ?? db.get('TransactionV2', mainLine?.transactionId)
+  );
 }

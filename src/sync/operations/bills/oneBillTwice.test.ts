@@ -10,7 +10,7 @@ import {
   withSharedBill,
 } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { followBill } from '@/afterSale/operations/split';
+import { cancelSplit, followBill } from '@/afterSale/operations/split';
 import type { TransItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
@@ -306,6 +306,21 @@ it.each(['has moved', 'is moving'])(
     expect(toPay()).toEqual(TEAS);
   },
 );
+
+it('a part that is cancelled on its new bill leaves the dish off stock', async () => {
+  const { a, b, settle, linesOn } = await setUp();
+  order(a, 1, { itemId: 'cake', qty: 3 });
+  await push(a);
+  pay(b);
+  await push(b);
+  payPart(a, [{ ...linesOn(a)[1]!, qty: 1 }]);
+  await settle();
+  const { billId } = openTrans(a, table(1));
+  const toPay = () => leftToPay(a.db, a.db.get('TransactionV2', billId)!).map(({ qty }) => qty);
+  expect(toPay()).toEqual([2]);
+  cancelSplit(a, billId);
+  expect([toPay(), a.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([[3], CAKE_STOCK - 3]);
+});
 
 it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {
   const { a, b, billId, settle, toPay } = await setUp();
