@@ -12,6 +12,7 @@ import {
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cancelSplit, followBill } from '@/afterSale/operations/split';
 import type { TransItemV2 } from '@/core/database';
+import { DAY_MS } from '@/core/durations';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
@@ -398,6 +399,16 @@ it("a split's missed line waits until the lines of all parts are there", async (
   world.seed(company, 'transaction_items', partLines);
   await push(a);
   expect([toPay(), hasUnsentSales(a)]).toEqual([['1: 1 beer', ...TEAS], false]);
+});
+
+it('a part that never arrives is not looked for with every push for good', async () => {
+  const { a, world, company, billId } = await setUp();
+  world.update(company, 'transactions', { transaction_id: billId }, { paidSplitTransIds: ['lost'] });
+  order(a, 1, BEER);
+  await push(a);
+  expect(hasUnsentSales(a)).toBe(true);
+  await push({ ...a, now: () => new Date(Date.now() + 4 * DAY_MS) });
+  expect(hasUnsentSales(a)).toBe(false);
 });
 
 it("a part pays its line on the other terminal too, although that has changed the line's note", async () => {

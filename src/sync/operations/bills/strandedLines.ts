@@ -188,7 +188,9 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
     missedLines(db, bill).filter(({ id }) => lineIds.has(id)),
   );
   scope.generation.assertCurrent();
-  const waiting = incomplete();
+  // A part that has not come for days never will, and older lines are not searched for.
+  const since = recentWindowStart(terminal.now()).toDate();
+  const waiting = incomplete().filter((id) => (db.get('TransactionV2', id)?.endDatetime ?? since) > since);
   db.write((tx) => {
     for (const id of searched)
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
