@@ -323,6 +323,25 @@ it('a part that is cancelled on its new bill leaves the dish off stock', async (
   expect([toPay(), a.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([[3], CAKE_STOCK - 3]);
 });
 
+it.each([
+  ['an amount', { itemDiscFeat: 1, itemDiscParam: 300 }, 450],
+  ['a percentage', { itemDiscFeat: 2, itemDiscParam: 10 }, 495],
+])(
+  'voiding the rest of a table leaves the discount of %s on what another till was paid for',
+  async (_, discount, paid) => {
+    const { a, b, billId, settle, row, toPay, linesOn } = await setUp();
+    order(a, 1, { ...BEER, qty: 3 });
+    updateTransItem(a, { ...linesOn(a)[1]!, ...discount }, 3);
+    await settle();
+    payPart(a, [{ ...linesOn(a)[1]!, qty: 1 }]);
+    await settle();
+    updateTransactionStatus(b, billId, 'Voided');
+    await settle();
+    const totals = [a, b].map(({ db }) => db.get('TransactionV2', billId)?.grandTotal);
+    expect([row().status, totals, toPay()]).toEqual(['Split', [paid, paid], TEAS]);
+  },
+);
+
 it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {
   const { a, b, billId, settle, toPay } = await setUp();
   order(a, 1, BEER);
