@@ -14,8 +14,8 @@ import { recentWindowStart } from './billTraffic';
 
 const SPENT_STATUSES: TransItemV2['status'][] = ['Paid', 'Voided', 'Refunded'];
 
-/** Only the terminal that took a part knows which lines it pays. */
-function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
+/** The lines of parts that have paid for units of these. Only the terminal that took a part knows which lines it pays. */
+export function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
   const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
   return partLines.filter(({ status }) => status === 'Paid');
 }

@@ -11,6 +11,7 @@ import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
+import { paidHereOf } from './mendOpenBills';
 import { storeMerged } from './storeMerged';
 
 // What this terminal did to a line that another one has changed as well is done again on the other's version. Dishes are
@@ -43,12 +44,6 @@ export function partsOf(tx: Write, { id, transactionId }: TransItemV2): TransIte
   return transItemsOf(tx, transactionId)
     .all()
     .filter((line) => isPart(line.id));
-}
-
-/** The lines of parts taken here that have paid for units of this one. No other terminal knows which they paid. */
-export function partLinesPaying(tx: Write, { id }: TransItemV2): TransItemV2[] {
-  const lines = tx.query('TransItemV2').where('splitFromId != nil AND splitFromId == $0', id).all();
-  return lines.filter(({ status }) => status === 'Paid');
 }
 
 /** The line that this one was divided from. */
@@ -212,7 +207,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
     // A void of the bill has left what its parts have paid where it was.
-    const paid = sumBy(partLinesPaying(tx, theirs), ({ qty }) => qty);
+    const paid = sumBy(paidHereOf(tx, [theirs.id]), ({ qty }) => qty);
     retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;

@@ -5,7 +5,7 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder } from '@/sales/rules/splitBill';
-import { originalsOf } from './mendOpenBills';
+import { originalsOf, paidHereOf } from './mendOpenBills';
 import { followMerges, partsOf } from './mergeLines';
 import { warnOfVoidedAndPaid } from './overruledBills';
 
@@ -38,10 +38,8 @@ function unitsPaidElsewhere(tx: Write, bill: TransactionV2, line: TransItemV2): 
  * terminal that took the part knows which lines it pays, so it alone takes those units from stock again.
  */
 export function keepUnitsOfParts(tx: Write, lost: LostUnits): void {
-  const parts = tx.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', [...lost.keys()]);
-  const paid = parts.all().filter(({ status }) => status === 'Paid');
   const voided: TransItemV2[] = [];
-  for (const [lineId, paying] of groupBy(paid, ({ splitFromId }) => splitFromId ?? '')) {
+  for (const [lineId, paying] of groupBy(paidHereOf(tx, [...lost.keys()]), ({ splitFromId }) => splitFromId ?? '')) {
     const line = tx.get('TransItemV2', lineId);
     const bill = line && transactionOf(tx, line);
     if (!line || !bill) continue;
