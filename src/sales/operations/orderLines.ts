@@ -2,7 +2,7 @@ import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Wr
 import type { CartLine } from '@/core/store';
 import { dividedIdOf, lineObjectIdOf } from '../rules/derivedIds';
 import { unsentChanges } from '../rules/knownVersion';
-import { divideForDiscount, type ItemDiscount, repriceLine, splitLine } from '../rules/linePricing';
+import { divideForDiscount, type ItemDiscount, NO_ITEM_DISCOUNT, repriceLine, splitLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
 import { announce, type Origin, type VoidCause } from './announcements';
@@ -57,13 +57,21 @@ export function kitchenLink(line: TransItemV2): Pick<TransItemV2, 'kitchenLineId
   return { kitchenLineId: line.kitchenLineId ?? line.id };
 }
 
-/** Units that a split part has paid would otherwise be changed under that part. */
-function editableLine({ db }: Seller, lineId: string) {
+/** Units that a split part has paid would otherwise be changed under that part: they must be among those that stay. */
+function editableLine({ db }: Seller, lineId: string, unitsThatStay = 0) {
   const line = db.get('TransItemV2', lineId);
   if (line?.status !== 'Unpaid') throw new SalesError('itemNotFound');
   const bill = requireUnpaidBill(db, line.transactionId);
-  if (paidUnitsOn(db, bill).has(line.id)) throw new SalesError('hasPaidParts');
-  return { bill, line };
+  const paidUnits = paidUnitsOn(db, bill).get(line.id) ?? 0;
+  if (paidUnits > unitsThatStay) throw new SalesError('hasPaidParts');
+  return { bill, line, paidUnits };
+}
+
+/** Whether an edit does nothing but take units off. */
+function onlyLowers(line: TransItemV2, edit: LineEdit, discountQty: number | undefined): boolean {
+  const discount = discountQty === undefined ? NO_ITEM_DISCOUNT : edit;
+  const isSameDiscount = discount.itemDiscFeat === line.itemDiscFeat && discount.itemDiscParam === line.itemDiscParam;
+  return isSameDiscount && (discountQty ?? edit.qty) === edit.qty && edit.noteRemarks === line.noteRemarks;
 }
 
 /** With the last unpaid units voided, no payment will come to close a bill that was being split. */
@@ -75,28 +83,15 @@ function closeWhenPaidUp(terminal: Seller, tx: Write, bill: TransactionV2): void
   completeSplitTransaction(terminal, bill.id);
 }
 
-/** The units that a lowered quantity has taken off a line become a voided one. */
-function storeVoidedUnits(
-  terminal: Seller,
-  tx: Write,
-  bill: TransactionV2,
-  before: TransItemV2,
-  removed: TransItemV2,
-): void {
-  const event = { origin: 'pos', bill } as const;
-  const voided = copyLine(tx, removed, { id: dividedIdOf(before.id, newRecordId()), status: 'Voided' });
-  adjustStock(tx, bill, voided.itemId, voided.qty);
-  announce(terminal, { type: 'lineCreated', ...event, line: voided });
-  announce(terminal, { type: 'linesVoided', ...event, cause: 'loweredQuantity', before: [before], lines: [voided] });
-}
-
 /**
  * Edits a sent line, whose modifiers and prices stay as stored. Units taken off become a voided line; `discountQty`
  * units get the edit's discount, on a line of their own when they are not all.
  */
 export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: number): void {
   terminal.db.write((tx) => {
-    const { bill, line: before } = editableLine(terminal, edit.id);
+    const stored = tx.get('TransItemV2', edit.id);
+    const unitsThatStay = stored && onlyLowers(stored, edit, discountQty) ? edit.qty : 0;
+    const { bill, line: before, paidUnits } = editableLine(terminal, edit.id, unitsThatStay);
     if (edit.qty > before.qty) throw new SalesError('quantityRaised');
     if (!(edit.qty >= 0)) throw new SalesError('badQuantity');
     const { itemDiscFeat, itemDiscParam, noteRemarks } = edit;
@@ -104,12 +99,26 @@ export function updateTransItem(terminal: Seller, edit: LineEdit, discountQty?: 
     const noted = { ...before, noteRemarks, endDatetime: terminal.now() };
     const event = { origin: 'pos', bill } as const;
 
-    const line = updateLine(tx, before.id, { ...repriceLine(noted, kept), status: kept.qty > 0 ? 'Unpaid' : 'Voided' });
+    // Its parts have paid their shares of the discount, so it shrinks with the line.
+    const priced = paidUnits > 0 ? splitLine(noted, 0, kept.qty) : repriceLine(noted, kept);
+    const line = updateLine(tx, before.id, { ...priced, status: kept.qty > 0 ? 'Unpaid' : 'Voided' });
     announce(terminal, { type: 'lineChanged', ...event, before, line });
 
     const removedQty = sumQuantities(before.qty, -edit.qty);
-    const removed = repriceLine(noted, { qty: removedQty, itemDiscFeat, itemDiscParam });
-    if (removedQty > 0) storeVoidedUnits(terminal, tx, bill, before, removed);
+    if (removedQty > 0) {
+      const removed = repriceLine(noted, { qty: removedQty, itemDiscFeat, itemDiscParam });
+      const id = dividedIdOf(before.id, newRecordId());
+      const voided = copyLine(tx, removed, { id, status: 'Voided' });
+      adjustStock(tx, bill, voided.itemId, removedQty);
+      announce(terminal, { type: 'lineCreated', ...event, line: voided });
+      announce(terminal, {
+        type: 'linesVoided',
+        ...event,
+        cause: 'loweredQuantity',
+        before: [before],
+        lines: [voided],
+      });
+    }
     if (discounted) {
       const id = dividedIdOf(before.id, newRecordId());
       const copy = copyLine(tx, repriceLine(noted, discounted), { id, ...kitchenLink(before) });
@@ -143,17 +152,10 @@ export function voidTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>)
 /** Voids what the paid parts of a bill have left. Nothing is to pay then, and the bill closes as split. */
 export function voidUnitsLeft(terminal: Seller, billId: string): void {
   terminal.db.write((tx) => {
-    const bill = requireUnpaidBill(tx, billId);
-    for (const { line: before, qty } of leftToPay(tx, bill)) {
-      if (qty === before.qty) {
-        voidTransItem(terminal, before);
-        continue;
-      }
-      // What was paid keeps its share of the discount. Other terminals know by that which line a part has paid.
-      const [noted, paidQty] = [{ ...before, endDatetime: terminal.now() }, sumQuantities(before.qty, -qty)];
-      const line = updateLine(tx, before.id, splitLine(noted, 0, paidQty));
-      announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
-      storeVoidedUnits(terminal, tx, bill, before, splitLine(noted, paidQty, qty));
+    for (const { line, qty } of leftToPay(tx, requireUnpaidBill(tx, billId))) {
+      const paidQty = sumQuantities(line.qty, -qty);
+      if (paidQty === 0) voidTransItem(terminal, line);
+      else updateTransItem(terminal, { ...line, qty: paidQty }, paidQty);
     }
     if (requireBill(tx, billId).status === 'Unpaid') completeSplitTransaction(terminal, billId);
   });
