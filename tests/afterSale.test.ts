@@ -3,7 +3,7 @@ import { CASH, pay } from '@tests/support/cafe';
 import { refuseNextWriteOf } from '@tests/support/refusedWrites';
 import { runTerminal } from '@tests/support/runningTerminal';
 import { button, choose, eventually, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
-import { checkOut, grandTotal } from '@tests/support/steps/cart';
+import { checkOut, chooseOption, grandTotal, line, orderedLines } from '@tests/support/steps/cart';
 import { dueFigure } from '@tests/support/steps/checkout';
 import { proceedWith } from '@tests/support/steps/gateway';
 import { atPart, cancelSplit, chooseUnits, offeredLines, payChosenWith, startSplit } from '@tests/support/steps/split';
@@ -92,6 +92,43 @@ test('three guests pay their own, through a kill and on two terminals', async ()
   await openTab(bar.page, 'Transactions');
   await sees(bar.page, /^No permission/);
 }, 240_000);
+
+test('a guest pays and goes, and the rest of the table is lowered and voided', async () => {
+  const world = await startTestStandins();
+  const { page } = await runTerminal({
+    world,
+    posId: GRID_POS,
+    state: { savedPrinterSlice: { printers: world.savedPrinters('Kitchen') } },
+    prepare: orderBreakfast,
+  });
+  const lowerToast = async (...taps: string[]) => {
+    await tap(line(page, TOAST), new RegExp(`^${TOAST}`));
+    await tap(page.getByRole('dialog'), ...taps, 'Edit Item');
+    await noDialog(page);
+  };
+  await openTable(page, '5');
+  await checkOut(page);
+  await startSplit(page);
+  await chooseUnits(page, TOAST, GRANOLA);
+  await payChosenWith(page, 'Cash');
+  await atPart(page, 2);
+  await tap(page, 'Hold/Back');
+
+  await openTable(page, '5');
+  await lowerToast('One less', 'One less', 'One less');
+  await sees(page, /^Part of this is paid already/);
+  expect(await orderedLines(page)).toEqual([`3 × ${TOAST}`, `2 × ${GRANOLA}`]);
+  await lowerToast('One less');
+  await eventually(() => orderedLines(page)).toEqual([`2 × ${TOAST}`, `2 × ${GRANOLA}`]);
+  await chooseOption(page, 'Void Table');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await eventually(() => heldTables(page)).toEqual([]);
+
+  const dishes = () => world.papers('Kitchen').map((paper) => /VOIDED--[\s\S]*?(\d {3}.*)/.exec(paper)?.[1]);
+  await eventually(dishes).toEqual([`1   ${TOAST}`, `1   ${TOAST}`, `1   ${GRANOLA}`]);
+  await eventually(() => billsOf(world, 'Split')).toMatchObject([{ grand_total_amount: 4500 }]);
+  expect(billsOf(world, 'Paid')).toMatchObject([{ grand_total_amount: 4500 }]);
+});
 
 test('on an upright screen a split is cancelled, and the whole bill is due again', async () => {
   const upright = { width: 1080, height: 1920 };
