@@ -1,8 +1,15 @@
-import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import {
+  billsListing,
+  type DatabaseReader,
+  type TransactionV2,
+  type TransItemV2,
+  transactionOf,
+  transItemsOf,
+} from '@/core/database';
 import { priceBill } from '../rules/billPricing';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { SalesError } from '../rules/salesError';
-import { linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
+import { isSameOrder, linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
 
@@ -10,22 +17,28 @@ import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill 
 // another terminal's older copy of the bill, so both are read.
 
 /** The lines of the parts that the bill lists, as far as they are here. */
-export const partLinesOf = (db: DatabaseReader, bill: Pick<TransactionV2, 'paidSplitTransIds'>) =>
+export const partLinesOf = (db: DatabaseReader, bill: TransactionV2) =>
   db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
+
+/** Those of them that may have paid for this line. */
+export function partLinesFor(db: DatabaseReader, line: TransItemV2): TransItemV2[] {
+  const bill = transactionOf(db, line);
+  return bill ? partLinesOf(db, bill).filter((partLine) => isSameOrder(partLine, line)) : [];
+}
+
+/** The lines of parts taken here that have paid for units of these. No other terminal knows which they paid. */
+export function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
+  const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
+  return partLines.filter(({ status }) => status === 'Paid');
+}
 
 export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
   const lines = unpaidLinesOf(db, bill.id).all();
-  const paidLines = (filter: string, ids: readonly string[]) =>
-    db
-      .query('TransItemV2')
-      .where(filter, ids)
-      .all()
-      .filter(({ status }) => status === 'Paid');
-  const paidHere = paidLines(
-    'splitFromId != nil AND splitFromId IN $0',
+  const paidHere = paidHereOf(
+    db,
     lines.map(({ id }) => id),
   );
-  const paidElsewhere = paidLines('transactionId IN $0 AND splitFromId == nil', bill.paidSplitTransIds);
+  const paidElsewhere = partLinesOf(db, bill).filter(({ status, splitFromId }) => status === 'Paid' && !splitFromId);
   return paidUnitsOf(lines, [...paidHere, ...paidElsewhere]);
 }
 

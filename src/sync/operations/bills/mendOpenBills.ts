@@ -3,7 +3,13 @@ import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { changeBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
-import { completeSplitTransaction, isPaidUpInParts, missingPartIds, partLinesOf } from '@/sales/operations/paidParts';
+import {
+  completeSplitTransaction,
+  isPaidUpInParts,
+  missingPartIds,
+  paidHereOf,
+  partLinesFor,
+} from '@/sales/operations/paidParts';
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
@@ -13,12 +19,6 @@ import { recentWindowStart } from './billTraffic';
 // terminal, so the open bills are looked through whenever bills have travelled.
 
 const SPENT_STATUSES: TransItemV2['status'][] = ['Paid', 'Voided', 'Refunded'];
-
-/** The lines of parts that have paid for units of these. Only the terminal that took a part knows which lines it pays. */
-export function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
-  const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
-  return partLines.filter(({ status }) => status === 'Paid');
-}
 
 /** Few lines are copies, and one query tells which. */
 function copiesAmong(db: DatabaseReader, lineIds: readonly string[]): string[] {
@@ -36,9 +36,8 @@ export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
 function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | undefined {
   // An unsent change may yet be overruled.
   if (original.synced && SPENT_STATUSES.includes(original.status)) return 0;
-  const bill = db.get('TransactionV2', original.transactionId);
-  const ofParts = bill ? partLinesOf(db, bill).filter((partLine) => isSameOrder(partLine, original)) : [];
-  if (bill?.status === 'Split' && ofParts.length > 0) return 0;
+  const ofParts = partLinesFor(db, original);
+  if (ofParts.length > 0 && transactionOf(db, original)?.status === 'Split') return 0;
   const paid = new Map([...ofParts, ...paidHereOf(db, [original.id])].map((partLine) => [partLine.id, partLine]));
   const paying = [...paid.values()].filter(({ status }) => status === 'Paid');
   if (paying.length === 0) return undefined;

@@ -3,7 +3,7 @@ import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { copyLine, updateLine } from '@/sales/operations/orderLines';
-import { mainBillOf, partLinesOf } from '@/sales/operations/paidParts';
+import { mainBillOf, paidHereOf, partLinesFor } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
@@ -11,7 +11,6 @@ import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
-import { paidHereOf } from './mendOpenBills';
 import { storeMerged } from './storeMerged';
 
 // What this terminal did to a line that another one has changed as well is done again on the other's version. Dishes are
@@ -91,10 +90,9 @@ const isOpen = (tx: Write, line: TransItemV2) =>
  * was closed without it since.
  */
 function wasMissed(tx: Write, { mine, theirs }: LineVersions): boolean {
-  const bill = transactionOf(tx, theirs);
   const hasMoved = theirs.status === 'Unpaid' && theirs.transactionId !== mine.transactionId;
-  if (!bill || !hasMoved) return isOpen(tx, theirs);
-  return !partLinesOf(tx, bill).some((partLine) => isSameOrder(partLine, theirs));
+  if (!hasMoved || !transactionOf(tx, theirs)) return isOpen(tx, theirs);
+  return partLinesFor(tx, theirs).length === 0;
 }
 
 function changeLine({ terminal, tx }: LineMerge, before: TransItemV2, changes: Partial<TransItemV2>): void {
@@ -247,11 +245,11 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
 
 /** Another terminal has split the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
-  const bill = transactionOf(tx, line);
-  if (bill?.status !== 'Split' || line.qty === 0) return false;
-  const isOfOrder = (one: TransItemV2) => isSameOrder(one, line);
-  const paying = partLinesOf(tx, bill).filter((one) => one.status === 'Paid' && isOfOrder(one));
-  return unitsLeft(line, paidUnitsOf(transItemsOf(tx, bill.id).all().filter(isOfOrder), paying)) === 0;
+  if (transactionOf(tx, line)?.status !== 'Split' || line.qty === 0) return false;
+  const paying = partLinesFor(tx, line).filter(({ status }) => status === 'Paid');
+  const ordered = transItemsOf(tx, line.transactionId).all();
+  const sameOrder = ordered.filter((one) => isSameOrder(one, line));
+  return unitsLeft(line, paidUnitsOf(sameOrder, paying)) === 0;
 }
 
 /** For a void that came too late. */

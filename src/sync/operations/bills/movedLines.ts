@@ -57,10 +57,10 @@ export async function takeMovedLines(upload: Upload, searched: readonly string[]
 export function followMovedLines(terminal: Terminal, billId: string): string[] {
   return terminal.db.write((tx) => {
     const closed = tx.get('TransactionV2', billId);
+    if (!closed || closed.status === 'Unpaid') return [];
     const lines = transItemsOf(tx, billId).all();
-    const partLines = closed && closed.status !== 'Unpaid' ? partLinesOf(tx, closed) : [];
-    const leading = partLines.filter((partLine) => !lines.some((line) => isSameOrder(partLine, line)));
-    if (!closed || leading.length === 0) return [];
+    const leading = partLinesOf(tx, closed).filter((partLine) => !lines.some((line) => isSameOrder(partLine, line)));
+    if (leading.length === 0) return [];
     const open = tx.query('TransactionV2').where("outletId == $0 AND status == 'Unpaid'", closed.outletId).all();
     return open.flatMap((bill) => {
       const unpaid = transItemsOf(tx, bill.id).where("status == 'Unpaid'").all();

@@ -13,11 +13,9 @@ import { withdrawBookings } from './secondPayment';
 // What is left to do when another terminal's version of a bill takes the place of this one's.
 
 function whatWasUndone(before: TransactionV2, now: TransactionV2): string | undefined {
-  const isPaid = now.status === 'Paid' || hasNamedPayment(now);
-  if (before.status === 'Transferred' && (isPaid || now.status === 'Split')) return i18n.t('notifier.mergeUndone');
-  return (isPaid || now.status === 'Split') && before.status === 'Voided' && !hasNamedPayment(before)
-    ? i18n.t('notifier.voidUndone')
-    : undefined;
+  const isPaid = now.status === 'Paid' || now.status === 'Split' || hasNamedPayment(now);
+  if (before.status === 'Transferred' && isPaid) return i18n.t('notifier.mergeUndone');
+  return isPaid && before.status === 'Voided' && !hasNamedPayment(before) ? i18n.t('notifier.voidUndone') : undefined;
 }
 
 /** Two terminals took the same order from a platform, and its dishes from stock. They leave the kitchen once. */

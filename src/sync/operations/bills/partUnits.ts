@@ -1,11 +1,12 @@
 import { type TransactionV2, type TransItemV2, transactionOf, type Write } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { sumBy } from '@/core/numbers';
+import { paidHereOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { isSameOrder } from '@/sales/rules/splitBill';
-import { originalsOf, paidHereOf } from './mendOpenBills';
+import { originalsOf } from './mendOpenBills';
 import { followMerges, partsOf } from './mergeLines';
 import { warnOfVoidedAndPaid } from './overruledBills';
 

@@ -4,7 +4,7 @@ import type { Row } from '../../rules/columns';
 import { hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
 import { announceBills } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
-import { oweLineSearch } from './lineSearches';
+import { billIdsOf, oweLineSearch } from './lineSearches';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
@@ -25,7 +25,7 @@ function rowOf({ terminal, scope }: Upload, line: TransItemV2) {
 function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: RemoteRows) {
   const { db } = upload.terminal;
   return writerOf(upload, TRANSACTION_ITEMS, lines, (first, taken) => {
-    const billIds = [...new Set(taken.map((line) => line.transactionId))];
+    const billIds = billIdsOf(taken);
     db.write((tx) => {
       for (const sent of taken) {
         const now = tx.get('TransItemV2', sent.id);
