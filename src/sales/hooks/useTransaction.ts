@@ -9,7 +9,6 @@ import {
 } from '../operations/billCorrections';
 import { createTransaction } from '../operations/billCreation';
 import { updateTransactionStatus } from '../operations/billReversal';
-import { checkCompletion } from '../operations/checkout';
 import { completeTransaction } from '../operations/completion';
 import { completeTransaction_grabfood } from '../operations/grabFood';
 import { completeSplitTransaction } from '../operations/paidParts';
@@ -18,7 +17,6 @@ import { mergeTransactionTable, updateTransactionTable } from '../operations/tab
 
 const OPERATIONS = {
   createTransaction,
-  checkCompletion,
   completeTransaction,
   completeTransaction_grabfood,
   completeSplitTransaction,
