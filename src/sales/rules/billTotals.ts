@@ -1,4 +1,5 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { priceBill } from './billPricing';
 import { isClosedUnpaid } from './billStatus';
 
@@ -22,6 +23,12 @@ export function listedLines<Line extends Closing>(bill: Closing, lines: readonly
   const timeOf = ({ completed_at }: Closing) => Date.parse(completed_at ?? '');
   const held = lines.filter((line) => line.status !== 'Voided' || !(timeOf(line) < timeOf(bill)));
   return held.length > 0 ? held : lines;
+}
+
+/** Whether dishes of a paid bill are not among these lines. */
+export function lacksLines({ subtotal }: TransactionV2, lines: readonly TransItemV2[]): boolean {
+  const paid = lines.filter(({ status }) => status === 'Paid');
+  return sumBy(paid, (line) => line.subtotal - line.itemDiscAmount) < subtotal;
 }
 
 /**
