@@ -297,6 +297,7 @@ describe('the members’ journal', () => {
       entry('CR-1', 'Cash', 5000, { creditEarned: 5550, startDatetime: TODAY.start.toDate() });
       entry('CR-2', 'Card', 2000, { creditEarned: 2000 });
       entry('CR-3', 'Credit', 700, { pointsEarned: 7 });
+      entry('CR-4', 'Debit Card', 1000, { memberId: 'gone' });
       entry('#A1', 'Cash', 20_000, { memberId: 'gone' });
       entry('#A2', 'Cash', 900, { status: 'Refunded' });
       entry('#A3', 'Card', 300, { startDatetime: TODAY.end.toDate() });
@@ -314,19 +315,19 @@ describe('the members’ journal', () => {
       'Overall',
       'Total Members 2',
       'Total Credit Earned $76.00',
-      'Avg Daily Revenue $277.00',
-      'Total Transactions 4',
+      'Avg Daily Revenue $287.00',
+      'Total Transactions 5',
       'Members',
       'New Members 1',
       'Active Spenders 2',
       '3 Most Frequent Mei Ling',
       'Top Spender Unknown',
       'Credit',
-      '1 Total Credit $50.00',
+      '2 Total Credit $60.00',
       '2 Most Popular Payment Cash',
       '1 Cash Top-Up $50.00',
       'E-wallet Top-Up —',
-      'Debit Top-Up —',
+      '1 Debit Top-Up $10.00',
     ]);
     expect(read(MEMBERSHIP_REPORT, YESTERDAY)).toMatchObject({ newMembers: 1, totalTransactions: 0 });
   });

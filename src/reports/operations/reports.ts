@@ -115,15 +115,17 @@ export const STAFF_REPORT: Report<StaffBreakdown> = {
 };
 
 export const MEMBERSHIP_REPORT: Report<MembershipFigures> = {
-  follows: ['Membership', 'MembershipTransaction'],
+  follows: ['Membership', 'MembershipTransaction', 'PaymentMethodV2'],
   read({ db, now }, { outletId, range }) {
     const { start, end } = wholeDays(dayjs(now()));
     const members = db.query('Membership');
     const today = members.where('memberRegisteredAt >= $0 AND memberRegisteredAt <= $1', start.toDate(), end.toDate());
+    const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), {});
     const register = {
       totalMembers: outletId ? members.count() : 0,
       newMembers: outletId ? today.count() : 0,
       nameOf: (id: string) => db.get('Membership', id)?.name,
+      isCash: (method: string) => checkModeOf(method) === 'count',
     };
     const paid = mapPieces(journalPieces(db, 'outletId', outletId, range), (records) =>
       records.filter(({ status }) => status === 'Paid'),
