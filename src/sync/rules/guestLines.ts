@@ -43,9 +43,11 @@ export const withShortTexts = (line: TransItemV2): TransItemV2 => ({
 /** The amounts are left out: a bill works them out anew. */
 const taxTermsOf = ({ taxDtls }: { readonly taxDtls: readonly TaxTerms[] }) =>
   taxDtls
-    .map((tax) => JSON.stringify([tax.taxCode, tax.taxRate, tax.isInclusive, tax.isAppliedToNett, tax.isDiscInclusive]))
+    .map(({ taxCode, taxRate, isInclusive, isAppliedToNett }) =>
+      [taxCode, taxRate, isInclusive, isAppliedToNett].join(),
+    )
     .toSorted()
-    .join();
+    .join(' ');
 
 /**
  * The guest's line under the name, price and taxes that the menu gives it. `menuLines` are those of the order types that
