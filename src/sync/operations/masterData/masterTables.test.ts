@@ -172,6 +172,19 @@ it.each([
   expect(other.db.get('TransactionV2', id)?.taxDtls).toMatchObject([{ taxRate: rate, amount }]);
 });
 
+it.each([600, -6])(
+  'keeps the last good rate of a tax in force when the office types %d, and names it',
+  async (rate) => {
+    await handleSyncDataSupabase(terminal);
+    const goodRate = all('TaxV2')[0]!.taxRate;
+    const [tax] = world.rows(world.demo, 'tax', { id_int: all('TaxV2')[0]!.taxCode });
+    world.update(world.demo, 'tax', { id: tax!.id }, { tax_percentage: rate });
+    await NOTICE_PULLS.get('tax')!(terminal, { outletIds: [] });
+    expect(terminal.db.get('TaxV2', tax!.id_int)?.taxRate).toBe(goodRate);
+    expect(leftOutRows(terminal)).toEqual([`tax: ${tax!.name}: tax_percentage must be between 0 and 100`]);
+  },
+);
+
 it('keeps a table that was switched off as it was, and deletes one that is gone', async () => {
   await tables.syncTablesSupa(terminal);
   world.update(world.demo, 'tables', { table_number: '1' }, { table_active: false, seats: 9 });

@@ -244,9 +244,13 @@ describe('a QR order', { timeout: 60_000 }, () => {
     await cooks('first', 'second');
   });
 
-  it('is not cooked when no guest could order it like that', async () => {
-    const { place, cooks } = await openKitchen();
+  it('is not cooked when no guest could order it like that, whoever its rows say has made it', async () => {
+    const { world, company, place, cooks } = await openKitchen();
     place('minus three', true, -3);
+    place('paid by its own word', true);
+    const ofTerminal = { source_platform: 'POS App', completed_at: '2100-01-01T00:00:00Z' };
+    world.update(company, 'transaction_items', { remarks: 'minus three' }, ofTerminal);
+    world.update(company, 'transaction_items', { remarks: 'paid by its own word' }, { ...ofTerminal, status: 'Paid' });
     place('one');
     await cooks('one');
   });
@@ -295,6 +299,7 @@ describe('a QR order', { timeout: 60_000 }, () => {
     await expect.poll(() => stored('waiting'), PATIENT).toContain(transactionId);
     stopListener();
     world.update(company, 'transaction_items', {}, { status: 'Paid', source_platform: 'POS App' });
+    world.update(company, 'transactions', {}, { status: 'Paid' });
     world.clearFaults();
     onTestFinished(startRealtimeListener(a, new Map()));
     await cooks('first');
