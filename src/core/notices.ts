@@ -14,7 +14,7 @@ export interface Notice {
 
 const listeners = createListeners<[Notice]>();
 
-/** Tells the user something, as a rule in a banner. Callable from anywhere; whoever draws banners listens with `onNotice`. */
+/** Tells the user something. Callable from anywhere; whoever draws it listens with `onNotice`. */
 export function showNotice(notice: Notice): void {
   listeners.tell(notice);
 }

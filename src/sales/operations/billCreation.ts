@@ -26,11 +26,8 @@ function ownPrefix(terminal: Seller, isTest: boolean): string {
     // There the records' own numbers run through all companies. They still tell which came first.
     const outletIds = db.query('OutletV2').sort('outlet_intId').sort('id').keys();
     const terminals = db.query('PosDetailsV2').sort('id_int').sort('id').select(['POSID']).all();
-    const posNumber = posNumberOf(
-      isSelected_POSID,
-      terminals.map(({ POSID }) => POSID),
-    );
-    return receiptPrefix(outletIds.indexOf(selectedOutlet_id) + 1, posNumber, isTest);
+    const codes = terminals.map(({ POSID }) => POSID);
+    return receiptPrefix(outletIds.indexOf(selectedOutlet_id) + 1, posNumberOf(isSelected_POSID, codes), isTest);
   }
   const outlet = db.get('OutletV2', selectedOutlet_id);
   const pos = selectedPos(terminal);

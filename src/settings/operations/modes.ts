@@ -36,7 +36,7 @@ export function switchQuickService(terminal: Seller, isOn: boolean): void {
   // Dishes that are being chosen keep their order, or they would go to the next table.
   if (!isOn && getState().cartList.cartItems.length === 0) resetEmptyQuickDraft(terminal);
   dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: isOn }));
-  // Guests who pay first still wait for their dishes under that number.
+  // Else a number is free again once its guest has paid, while the kitchen still cooks.
   if (isOn) dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
 }
 
