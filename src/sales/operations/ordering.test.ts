@@ -1,5 +1,6 @@
 import { CAKE_STOCK, openTestTill, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
 import { sampleBill } from '@tests/support/database';
+import { sampleOutlet, samplePos } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type NewRecord, TABLE_LAYOUT_AUTO_TABLE, transItemsOf } from '@/core/database';
@@ -11,6 +12,7 @@ import {
   SET_BILL_DISC,
   SET_COMPANY_SCHEMA,
   SET_LOGGED_IN_MEMBER,
+  SET_OUTLET,
   SET_POSID,
 } from '@/core/store';
 import { type Announcement, onAnnouncement, onAnnouncements, onSendingLines } from './announcements';
@@ -298,11 +300,32 @@ describe('receipt numbers', () => {
     expect(createTransaction(terminal, table(1)).receiptNo).toBe(next);
   });
 
+  const sellAt = (isSelected_POSID: string, selectedOutlet_id = 'outlet-1') => {
+    terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id, selectedOutlet_name: '' }));
+    terminal.store.dispatch(SET_POSID({ isSelected_POSID, isSelected_POSTitle: '' }));
+    return createTransaction(terminal, table(1)).receiptNo;
+  };
+
   it('need a known terminal, except in the shared schema', () => {
-    terminal.store.dispatch(SET_POSID({ isSelected_POSID: 'unknown', isSelected_POSTitle: '' }));
-    expect(() => createTransaction(terminal, table(1))).toThrow('not known');
+    expect(() => sellAt('unknown')).toThrow('not known');
     terminal.store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'app_public', companyName: '' }));
-    expect(createTransaction(terminal, table(1)).receiptNo).toBe('#A1-0000001');
+    expect(sellAt('unknown')).toBe('#A1-0000001');
+  });
+
+  it("tell a company's terminals and outlets apart in the shared schema, and go on from the numbers before", () => {
+    terminal.store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'app_public', companyName: '' }));
+    terminal.db.write((tx) => {
+      tx.update('OutletV2', 'outlet-1', { outlet_intId: 7001 });
+      tx.create('OutletV2', sampleOutlet({ id: 'a later one', outlet_intId: 7304 }));
+      tx.create('PosDetailsV2', samplePos({ POSID: 'POS2', id_int: 9100 }));
+    });
+    storeBills({ receiptNo: '#A1-0000041' });
+    expect([sellAt('POS2'), sellAt('POS1'), sellAt('POS2', 'a later one'), sellAt('POS1', 'a later one')]).toEqual([
+      '#A2-0000042',
+      '#A1-0000043',
+      '#B2-0000001',
+      '#B1-0000002',
+    ]);
   });
 });
 

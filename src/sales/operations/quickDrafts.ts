@@ -15,8 +15,6 @@ export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefin
   return draft !== undefined && db.write((tx) => tx.delete('TransactionV2', draft.id));
 }
 
-const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
-
 interface Numbering {
   /** Its number does not count as taken. */
   ownBillId?: string;
@@ -38,21 +36,20 @@ export function nextOrderNumber(
   const numbersOf = (query: typeof orders) => query.all().map(({ tableName }) => parseAutoTableNumber(tableName));
 
   const inUse = new Set(numbersOf((countsFixedTables ? bills : orders).where("status == 'Unpaid'")));
-  const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnightBefore(terminal.now()))) : [];
+  const midnight = dayjs(terminal.now()).startOf('day').toDate();
+  const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnight)) : [];
   const number = nextAutoTableNumber(inUse, Math.max(0, ...today), isDaily);
   const tableName = formatAutoTableName(number, selectedPos(terminal)?.TblType === 'AlphaNumeric');
   return { tableName, quarnTableId: number };
 }
 
 /**
- * A draft waits for the next guest; its order starts with the first lines. One that waited through midnight gets a
- * number of the new day, or the daily sequence would go on from yesterday's.
+ * A draft waits for the next guest, and its order starts with the first lines. Only then does it take its number: nobody
+ * else knows of the draft, so another terminal may have given away the one that it shows.
  */
 export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV2 {
   const now = terminal.now();
-  const isDaily = terminal.store.getState().generalSetting.isEnabled_autoTableDailySequence;
-  const number =
-    isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, { ownBillId: draft.id }) : {};
+  const number = nextOrderNumber(terminal, { ownBillId: draft.id });
   return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
 }
 
