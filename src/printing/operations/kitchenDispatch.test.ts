@@ -26,7 +26,7 @@ import {
   withVoidedTableDocket,
 } from './kitchenPrinting';
 import { provideKitchenScreens } from './kitchenReach';
-import { missedDockets } from './waitingDockets';
+import { dismissDockets, missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
 
@@ -184,6 +184,11 @@ test('a missed order is printed again as it is wanted by now, and forgotten when
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen), withBadPort(bar)]));
   const billId = order(terminal, 5, { itemId: 'rice', qty: 3 }, TEA);
   await expect.poll(() => missedDockets(terminal.db, billId)).toHaveLength(2);
+  const mistake = order(terminal, 9, TEA);
+  deleteTransItem(terminal, linesOf(mistake)[0]!);
+  await expect.poll(() => missedDockets(terminal.db, mistake)).toMatchObject([{ status: 'Voided' }]);
+  dismissDockets(terminal, mistake);
+
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
   const [rice, tea] = linesOf(billId);
   deleteTransItem(terminal, tea!);

@@ -4,7 +4,7 @@ import { SET_KITCHEN } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
 import { showsKitchen } from '@/kds/rules/routing';
 import { i18n } from '@/resources/texts';
-import type { KpGroups } from '../rules/kitchenRouting';
+import type { KitchenLine, KpGroups } from '../rules/kitchenRouting';
 import { holdsAnyRole, SMALL_LABEL_ROLE, servesKitchen } from '../rules/printerRoles';
 import { ABSENT_BUILT_IN_PRINTER, ABSENT_PRINTER_SDK } from './absentDevices';
 import { devicesOf } from './devices';
@@ -32,12 +32,12 @@ export function provideKitchenScreens(terminal: Pick<Printing, 'db'>, screens: K
   return () => void screensOf(terminal).delete(screens);
 }
 
-export function withoutPaperless<Line>(
+export function withoutPaperless<Line extends KitchenLine>(
   terminal: Printing,
-  kpGroups: KpGroups<Line> & KpGroups,
+  kpGroups: KpGroups<Line>,
   billId: string,
 ): KpGroups<Line> {
-  const onPaper = new Map<number, ReadonlyMap<number, readonly Line[]>>(kpGroups);
+  const onPaper = new Map(kpGroups);
   for (const screens of screensOf(terminal)) {
     try {
       for (const kpNo of screens.paperlessKpNos([...kpGroups.keys()], { billId, kpGroups })) onPaper.delete(kpNo);
@@ -94,16 +94,20 @@ export function tellOfUnserved(terminal: Printing, stations: readonly Station[],
     return;
   }
   const { t } = i18n;
-  const names = stations.flatMap(({ kpNo, kpIds, sections }) => {
-    const dishes = sections.flatMap(({ lines }) => lines.map(({ titleName }) => titleName));
-    const number = () => t('printingText.kitchenNumber', { number: kpNo, dishes: [...new Set(dishes)].join(', ') });
-    return kpIds.length > 0 ? kpIds.map((kpId) => [kpId, kpId] as const) : [[String(kpNo), number()] as const];
-  });
-  const today = now().toDateString();
+  const news = new Map<string, string>();
+  for (const { kpNo, kpIds, sections } of stations) {
+    for (const kpId of kpIds) news.set(kpId, kpId);
+    if (kpIds.length > 0) continue;
+    const dishes = new Set(sections.flatMap(({ lines }) => lines.map(({ titleName }) => titleName)));
+    news.set(String(kpNo), t('printingText.kitchenNumber', { number: kpNo, dishes: [...dishes].join(', ') }));
+  }
   const told = toldOn(terminal);
-  const news = new Map(names.filter(([key]) => isAskedFor || told.get(key) !== today));
+  const today = now().toDateString();
+  for (const station of news.keys()) {
+    if (told.get(station) === today && !isAskedFor) news.delete(station);
+    told.set(station, today);
+  }
   if (news.size === 0) return;
-  for (const key of news.keys()) told.set(key, today);
   showNotice({
     title: t('printingText.noPrinterFor', { stations: [...news.values()].join(', ') }),
     alertType: 'warn',
