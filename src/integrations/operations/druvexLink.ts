@@ -2,8 +2,8 @@ import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf
 import { createTurnsBySubject } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
-import { readBillFamily } from '@/kds/operations/dispatcher/billWatch';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
+import { readBillFamily } from '@/sales/operations/billFamily';
 import { isLive } from '@/sales/rules/billStatus';
 import { isDividedFrom, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { createDruvexClient, type DruvexClient } from './druvexClient';

@@ -7,9 +7,10 @@ import { type Announcement, type Origin, onAnnouncing } from '@/sales/operations
 import { gbkCodes } from '../rules/gbk';
 import { isNetworkPrinter, printsLabels } from '../rules/printerRoles';
 import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
+import { noticeKitchen } from './kitchenReach';
 import { type Printing, savedPrinters } from './printContext';
 import { meetPrinter } from './sender';
-import { followMergedBills, takeAlongDockets } from './waitingDockets';
+import { endVoidedOrders, followMergedBills, takeAlongDockets } from './waitingDockets';
 
 /** Lines of QR orders are only announced while their own switch is on. */
 function goesOnPaper({ store }: Printing, origin: Origin): boolean {
@@ -69,8 +70,15 @@ export function startKitchenDispatch(terminal: Printing): () => void {
     runWhenIdle(meetPrinters, { timeout: 10_000 }).cancel,
     watchStore(terminal.store, ({ savedPrinterSlice }) => savedPrinterSlice.printers, meetPrinters),
     followMergedBills(terminal),
+    watchStore(
+      terminal.store,
+      ({ savedPrinterSlice, kds }) => [savedPrinterSlice.printers, kds.destinations],
+      () => noticeKitchen(terminal),
+    ),
+    terminal.db.onChange('KpAssignV2', () => noticeKitchen(terminal)),
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
+      if (heard.type === 'linesVoided') endVoidedOrders(tx, heard.bill.id);
       const request = paperFor(terminal, heard);
       if (request) void setKPDocket(terminal, request);
     }),
