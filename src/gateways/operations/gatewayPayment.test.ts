@@ -195,22 +195,25 @@ describe('the hosted page', () => {
   });
 });
 
-test('staff say what the card terminal shows when its answer is lost, and nothing is charged again', async () => {
-  const cafe = await openGatewayCafe();
-  const { a, world } = cafe;
-  runGateways(a);
-  const billId = order(a, 1, FOR_43_50);
-  world.addGatewayFault({ path: 'cloud_cardpay', kind: 'loseAnswer' });
-  const attempt = await offer(cafe, 'YeahPay');
-  world.endGatewayPayment('paid');
-  await reaches(attempt, 'unsure');
-  await cancelGatewayPayment(a, attempt);
-  expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
-  completeGatewayPayment(a, attempt.current());
-  await reaches(attempt, 'completed');
-  updateTransactionStatus(a, billId, 'Refunded');
-  await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
-});
+test.each(['loseAnswer', 'timeOut'] as const)(
+  'staff say what the card terminal shows after a %s, and nothing is charged again',
+  async (kind) => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    world.addGatewayFault({ path: 'cloud_cardpay', kind });
+    const attempt = await offer(cafe, 'YeahPay');
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'unsure');
+    await cancelGatewayPayment(a, attempt);
+    expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
+    completeGatewayPayment(a, attempt.current());
+    await reaches(attempt, 'completed');
+    updateTransactionStatus(a, billId, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+  },
+);
 
 test('staff say that a hung card terminal shows no payment, and the bill keeps its reference', async () => {
   const cafe = await openGatewayCafe();
