@@ -1,7 +1,8 @@
 import type { DatabaseReader, TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { onlineRefundOf } from '@/gateways/operations/followSales';
 import { sendRefund } from '@/gateways/operations/gatewayPayment';
-import { openRefundsOf } from '@/gateways/rules/billFields';
+import { type GatewayPayment, openRefundsOf } from '@/gateways/rules/billFields';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID, type PaymentMethod } from '@/payments/rules/paymentMethods';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -37,13 +38,22 @@ function changeUnless(
   });
 }
 
-/** What a refund leaves to staff, method by method. Points, credit and cashback go back by themselves. */
-export function moneyToHandOver(db: DatabaseReader, bill: TransactionV2) {
+/** What a refund leaves to staff, method by method. Points, credit, cashback and online payments go back by themselves. */
+export function moneyToHandOver(db: DatabaseReader, bill: TransactionV2, online?: GatewayPayment) {
   const isFromGuest = (methodId: number | undefined) =>
     methodId !== undefined && methodId !== MEMBER_CREDIT_PAYMENT_METHOD_ID;
-  const payments = bill.payments.filter((_, index) => isFromGuest(bill.quarnSubFuncId[index]));
+  const payments = bill.payments.filter(
+    (payment, index) => isFromGuest(bill.quarnSubFuncId[index]) && payment !== online?.payment,
+  );
   const paid = payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
-  return buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
+  const change = bill.changeAmt - (online?.change ?? 0);
+  return buildTillPaymentLines(paid, change, makeCheckModeResolver(paymentMethodRefs(db), {}));
+}
+
+/** How the money of a paid bill would go back. */
+export function refundPlanOf(terminal: Terminal, bill: TransactionV2) {
+  const online = onlineRefundOf(terminal, bill);
+  return { byHand: moneyToHandOver(terminal.db, bill, online), online };
 }
 
 /** Gives the reason when it is refused. All that goes back with the money follows `updateTransactionStatus`. */

@@ -4,7 +4,14 @@ import { onAnnouncing } from '@/sales/operations/announcements';
 import { requireBill, updateBill } from '@/sales/operations/bills';
 import { readTillContext } from '@/till/operations/openSession';
 import { tillLinesForTransaction } from '@/till/operations/tillEntries';
-import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS, refundOf } from '../rules/billFields';
+import {
+  type GatewayPayment,
+  gatewayFields,
+  gatewayPaymentOf,
+  isPaidWith,
+  NO_GATEWAY_FIELDS,
+  refundOf,
+} from '../rules/billFields';
 import { type Gateway, leadingReference } from '../rules/gateways';
 import { attemptsOf, tell } from './attempts';
 import { sendRefund } from './gatewayPayment';
@@ -38,15 +45,17 @@ function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
   return lines.length === 1 && lines[0]?.check === 'count';
 }
 
-function noteRefund(terminal: Terminal, tx: Write, bill: TransactionV2): void {
+/** What a gateway gives back by itself when the paid bill is refunded. */
+export function onlineRefundOf(terminal: Terminal, bill: TransactionV2): GatewayPayment | undefined {
+  const { db } = terminal;
   const payment = gatewayPaymentOf(bill);
-  if (!payment) return;
+  if (!payment) return undefined;
   const { gateway, references, isNamed } = payment;
-  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(tx, bill, gateway))) return;
+  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill, gateway))) return undefined;
   // Late money that is still to go back, or on its way, was never this bill's.
   const { name } = leadingReference(gateway);
-  if (attemptsOf(tx, bill.id).some((attempt) => attempt.references[name] === references[name])) return;
-  sendRefund(terminal, refundOf(bill, payment));
+  const isOther = attemptsOf(db, bill.id).some((attempt) => attempt.references[name] === references[name]);
+  return isOther ? undefined : payment;
 }
 
 /** Inside the sales engine's own writes, so that no stop can come between a sale or refund and its gateway's side. */
@@ -57,7 +66,9 @@ export function followSales(terminal: Terminal): () => void {
       const partId = heard.bill.paidSplitTransIds.find((id) => !heard.before.paidSplitTransIds.includes(id));
       if (partId) bookPayment(terminal, tx, heard.bill.id, requireBill(tx, partId));
     }
-    if ((heard.type === 'billRefunded' || heard.type === 'billVoided') && heard.before.status === 'Paid')
-      noteRefund(terminal, tx, heard.bill);
+    if ((heard.type === 'billRefunded' || heard.type === 'billVoided') && heard.before.status === 'Paid') {
+      const payment = onlineRefundOf(terminal, heard.bill);
+      if (payment) sendRefund(terminal, refundOf(heard.bill, payment));
+    }
   });
 }

@@ -4,10 +4,11 @@ import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
-import { refundOnline } from '@/afterSale/operations/paidBills';
+import { refundOnline, refundPlanOf } from '@/afterSale/operations/paidBills';
 import { completeCharged } from '@/checkout/operations/completeOrder';
 import { clearPayments } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
@@ -101,6 +102,10 @@ test.each(GATEWAYS)(
     ]);
     expect(world.rows(company, 'payments_index')).toHaveLength(title.includes('YeahPay') ? 0 : 1);
 
+    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({
+      byHand: [{ method: 'Cash', amount: 2000 }],
+      online: { amount: 2350 },
+    });
     updateTransactionStatus(a, billId, 'Refunded', 'Cold');
     updateTransactionStatus(a, billId, 'Voided');
     await hasNoAttempt(a, billId);
@@ -487,6 +492,8 @@ test.each([
   world.endGatewayPayment('paid');
   await reaches(attempt, 'completed');
   updateTransactionPayment(a, billId, method);
+  const { byHand, online } = refundPlanOf(a, billOf(a, billId));
+  expect([sumBy(byHand, ({ amount }) => amount), online?.amount ?? 0]).toEqual([fromTill, fromGateway]);
   updateTransactionStatus(a, billId, 'Refunded');
   await hasNoAttempt(a, billId);
   const refund = a.db.query('TillEntryV2').where("entryType == 'refund'").first()!;

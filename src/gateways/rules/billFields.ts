@@ -1,5 +1,6 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { isRecord, memberOf, parseJson } from '@/core/json';
+import { isCash } from '@/payments/rules/paymentMethods';
 import { awaitsStaff, type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
@@ -79,16 +80,19 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   if (!gateway) return undefined;
   const named = paymentThrough(gateway, bill.payments);
   if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
-  const only = bill.payments.length === 1 ? bill.payments[0] : undefined;
+  // Corrected since, it goes by another name.
+  const payment = named ?? (bill.payments.length === 1 ? bill.payments[0] : undefined);
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
-  // Of a bill that fell after the charge, the guest has the difference already. Other payments give their own change.
-  const change = bill.quarnSubFuncId.length === 1 ? bill.changeAmt : 0;
-  const amount = ((named ?? only)?.payAmt || bill.grandTotal) - change;
+  // Of a bill that fell after the charge, the guest has the difference already. Cash gives its own change.
+  const change = bill.payments.some(({ payMethodName }) => isCash(payMethodName)) ? 0 : bill.changeAmt;
+  const amount = (payment?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
-  return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, methodId, isNamed: named !== undefined };
+  const references = { ...NO_REFERENCES, ...ids };
+  return { gateway, payment, amount, change, references, methodId, isNamed: named !== undefined };
 }
+export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
 
-export function refundOf(bill: TransactionV2, payment: NonNullable<ReturnType<typeof gatewayPaymentOf>>) {
+export function refundOf(bill: TransactionV2, payment: GatewayPayment) {
   const { gateway, amount, references, methodId } = payment;
   const attempt = { id: `refund ${bill.id}`, billId: bill.id, currency: bill.currency, gateway, amount, references };
   const startedAt = bill.endDatetime.getTime();
