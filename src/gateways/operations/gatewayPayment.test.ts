@@ -20,7 +20,8 @@ import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
-import { openRefundsOf } from '../rules/billFields';
+import { isUntraceable } from '../rules/attempt';
+import { lacksItsPayment, openRefundsOf } from '../rules/billFields';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
   cancelGatewayPayment,
@@ -176,6 +177,22 @@ describe('the hosted page', () => {
     expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
   });
 
+  test('is asked about at once when one for another amount takes its place', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world, notices } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const first = await offer(cafe, 'Revenue Monster');
+    await cancelGatewayPayment(a, first);
+    order(a, 1, { itemId: 'rice', qty: 1 });
+    const second = await offer(cafe, 'Revenue Monster');
+    const { orderId } = first.current().references;
+    await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining(orderId) }]);
+    expect(openRefundsOf(billOf(a, billId)).map(isUntraceable)).toEqual([true]);
+    world.endGatewayPayment('paid');
+    await reaches(second, 'completed');
+  });
+
   test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
     const cafe = await openGatewayCafe();
     const { a, world, company } = cafe;
@@ -241,6 +258,52 @@ test('staff say that a hung card terminal shows no payment, and the bill keeps i
     ['paid', 4350, 0],
   ]);
   await hasNoAttempt(a, billId);
+});
+
+describe("a bill closed on staff's word under a code", () => {
+  async function closed(title = 'Fiuu') {
+    const cafe = await openGatewayCafe();
+    const { a } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, title);
+    completeGatewayPayment(a, attempt.current());
+    await reaches(attempt, 'completed');
+    return { ...cafe, billId, attempt };
+  }
+
+  test('says so on every till when the code ends unpaid, and nothing is asked back from the gateway', async () => {
+    const cafe = await closed();
+    const { a, b, world, billId, notices } = cafe;
+    expect(billOf(a, billId)).toMatchObject({ status: 'Paid', paymentGatewayTransStatus: 'Success' });
+    world.endGatewayPayment('expired');
+    await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining('43.50') }]);
+    await push(a);
+    await syncTransactionsSupa_byId(b, billId);
+    for (const till of [a, b]) expect(lacksItsPayment(billOf(till, billId))).toBe(true);
+    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({ byHand: [{ amount: 4350 }], online: undefined });
+    updateTransactionStatus(a, billId, 'Refunded');
+    await hasNoAttempt(a, billId);
+    expect(world.gatewayRequests('refund.php')).toEqual([]);
+  });
+
+  test.each(['before', 'after'])(
+    'keeps money that comes, and gives it back when it is refunded %s that',
+    async (when) => {
+      const cafe = await closed();
+      const { a, world, billId } = cafe;
+      if (when === 'after') {
+        world.endGatewayPayment('paid');
+        await hasNoAttempt(a, billId);
+        expect(cafe.notices).toEqual([]);
+      }
+      expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({ byHand: [], online: { amount: 4350 } });
+      updateTransactionStatus(a, billId, 'Refunded');
+      if (when === 'before') world.endGatewayPayment('paid');
+      await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+      await hasNoAttempt(a, billId);
+    },
+  );
 });
 
 test("a payment is made with its own method's account, and begins by itself after an outage noticed late", async () => {

@@ -5,7 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
-import { type GatewayAttempt, isUnsettled, type Step } from '../rules/attempt';
+import { type GatewayAttempt, isInquired, isUnsettled, type Step } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { wordReport } from '../rules/wordReport';
 import { attemptsOf, billsWithAttempts, concernsOthers, onAttemptStep, tell } from './attempts';
@@ -71,7 +71,7 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
     if (!backend.isAppOnline() || !store.getState().outletAuth.outletToken) return;
     for (const attempt of allAttempts()) {
       if (attempt.phase === 'offline') tell(terminal, attempt, { type: 'online' });
-      if (attempt.phase === 'waiting') void poll(terminal, attempt);
+      if (isInquired(attempt)) void poll(terminal, attempt);
     }
   }
 

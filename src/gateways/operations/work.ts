@@ -7,10 +7,10 @@ import { completeTransaction } from '@/sales/operations/completion';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
-import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
+import { type AttemptEvent, type GatewayAttempt, isInquired } from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
-import { type AttemptKey, findAttempt, tell } from './attempts';
+import { type AttemptKey, attemptsOf, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
 import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
@@ -42,6 +42,9 @@ function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
 
 /** The page's address is held back: until this has succeeded, nobody can pay. */
 async function prepareRow(terminal: Terminal, key: AttemptKey, references: Partial<References>): Promise<void> {
+  // The row is about to forget the page before.
+  const onRow = attemptsOf(terminal.db, key.billId).filter(({ gateway }) => GATEWAYS[gateway].answersOnRow);
+  await Promise.all(onRow.map((attempt) => poll(terminal, attempt)));
   tell(terminal, key, { type: 'ordered', references: { ...references, address: '' } });
   const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
   if (attempt && !attempt.isLeft) await uploadOrderId(terminal, attempt);
@@ -83,7 +86,7 @@ export async function create(terminal: Terminal, attempt: GatewayAttempt): Promi
 
 async function inquire(terminal: Terminal, key: AttemptKey): Promise<void> {
   const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
-  if (attempt?.phase !== 'waiting' || !terminal.backend.isAppOnline()) return;
+  if (!attempt || !isInquired(attempt) || !terminal.backend.isAppOnline()) return;
   const outcome = await CLIENTS[attempt.gateway].inquire?.(terminal, attempt);
   if (outcome)
     tell(terminal, key, outcome.type === 'stillOpen' ? { ...outcome, at: terminal.now().getTime() } : outcome);
@@ -107,9 +110,9 @@ export function poll(terminal: Terminal, key: AttemptKey): Promise<void> {
 }
 
 export async function withdraw(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
-  const client = CLIENTS[attempt.gateway];
-  if (!client.withdraw) return;
-  await client.withdraw(terminal, attempt).catch(logFailure('A payment was not cancelled at its gateway:'));
+  await CLIENTS[attempt.gateway]
+    .withdraw?.(terminal, attempt)
+    .catch(logFailure('A payment was not cancelled at its gateway:'));
   await poll(terminal, attempt);
 }
 

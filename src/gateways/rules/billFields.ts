@@ -1,7 +1,7 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { isRecord, memberOf, parseJson } from '@/core/json';
 import { isCash } from '@/payments/rules/paymentMethods';
-import { awaitsStaff, type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
+import { awaitsStaff, type GatewayAttempt, isUnsettled, NOT_PAID, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
 /** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
@@ -69,15 +69,18 @@ export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayA
   return references[name] !== '' && bill[field] === references[name];
 }
 
-/** Whether the bill was settled with the attempt's money. Elsewhere, only the reference tells it from a second charge. */
-export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { phase, sale, amount }: GatewayAttempt) {
-  return phase === 'paid' && quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
+/**
+ * Whether the bill was settled with the attempt's money. Where another terminal has done that, only the reference tells
+ * it from a second charge.
+ */
+export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, amount }: GatewayAttempt) {
+  return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
 }
 
 /** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
 export function gatewayPaymentOf(bill: TransactionV2) {
   const gateway = gatewayOfType(bill.paymentGatewayType);
-  if (!gateway) return undefined;
+  if (!gateway || bill.paymentGatewayTransStatus === NOT_PAID) return undefined;
   const named = paymentThrough(gateway, bill.payments);
   if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
   // Corrected since, it goes by another name.
@@ -91,6 +94,12 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   return { gateway, payment, amount, change, references, methodId, isNamed: named !== undefined };
 }
 export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
+
+/** Staff closed the bill with an online payment that never came. */
+export function lacksItsPayment({ status, payments, paymentGatewayType, paymentGatewayTransStatus }: TransactionV2) {
+  const gateway = status === 'Paid' && paymentGatewayTransStatus === NOT_PAID && gatewayOfType(paymentGatewayType);
+  return gateway && paymentThrough(gateway, payments) !== undefined;
+}
 
 export function refundOf(bill: TransactionV2, payment: GatewayPayment) {
   const { gateway, amount, references, methodId } = payment;

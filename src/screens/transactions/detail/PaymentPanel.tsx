@@ -4,7 +4,7 @@ import { BillEinvoiceChip } from '@/components/invoice';
 import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
-import { walletOf } from '@/gateways/rules/billFields';
+import { lacksItsPayment, walletOf } from '@/gateways/rules/billFields';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
@@ -31,6 +31,12 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
           <p>{`${t('transaction.paymentGatewayStatus')}: ${gatewayStatusText(bill.paymentGatewayTransStatus ?? '', t)}`}</p>
         )}
       </Notice>
+      {lacksItsPayment(bill) && (
+        <Notice tone="warn">
+          <p>{t('gateway.neverPaid')}</p>
+          <p>{bill.paymentGatewayTransId}</p>
+        </Notice>
+      )}
       <OpenRefunds bill={bill} />
       {payments.map((payment, place) => (
         <AmountRow
