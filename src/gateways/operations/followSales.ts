@@ -9,6 +9,7 @@ import {
   type GatewayPayment,
   gatewayFields,
   gatewayPaymentOf,
+  isNamedOn,
   isPaidWith,
   NO_GATEWAY_FIELDS,
   refundOf,
@@ -20,7 +21,9 @@ import { sendRefund } from './gatewayPayment';
 /** `paid` is the bill itself or a part of it. The attempt that paid it ends, and all others are too late. */
 function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: TransactionV2): void {
   const attempts = attemptsOf(tx, billId);
-  const used = attempts.find((attempt) => attempt.phase === 'paid' && isPaidWith(paid, attempt));
+  const used = attempts.find(
+    (attempt) => (attempt.phase === 'paid' || isNamedOn(paid, attempt)) && isPaidWith(paid, attempt),
+  );
   for (const attempt of attempts)
     tell(terminal, attempt, attempt === used ? { type: 'completed', paidBillId: paid.id } : { type: 'billClosed' });
   if (!used) return;
@@ -31,7 +34,7 @@ function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: Transa
 }
 
 /** An upload never blanks the gateway columns, so a pull brings a part's references back to its main bill. */
-function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
+export function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
   const { field } = leadingReference(gateway);
   const filter = `outletId == $0 AND startDatetime >= $1 AND id != $2 AND ${field} == $3`;
   const reference = bill[field];

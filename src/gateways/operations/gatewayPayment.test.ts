@@ -6,7 +6,7 @@ import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { refundOnline, refundPlanOf } from '@/afterSale/operations/paidBills';
 import { completeCharged } from '@/checkout/operations/completeOrder';
-import { clearPayments } from '@/checkout/operations/payments';
+import { clearPayments, keepChargedPayment } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
@@ -22,6 +22,7 @@ import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { isUntraceable } from '../rules/attempt';
 import { lacksItsPayment, openRefundsOf } from '../rules/billFields';
+import { doubtfulPaymentsOn } from './doubtfulPayments';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
   cancelGatewayPayment,
@@ -229,6 +230,7 @@ test.each(['loseAnswer', 'timeOut'] as const)(
     world.endGatewayPayment('paid');
     await reaches(attempt, 'unsure');
     await cancelGatewayPayment(a, attempt);
+    expect(doubtfulPaymentsOn(a.db, billOf(a, billId), true)).toMatchObject([{ gateway: 'yeahPayCard', amount: 4350 }]);
     expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
     completeGatewayPayment(a, attempt.current());
     await reaches(attempt, 'completed');
@@ -448,6 +450,68 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
     expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
     await until(() => notices).toMatchObject([{ alertType: 'info' }]);
   });
+});
+
+describe('when the till that offered the payment is out of touch', () => {
+  async function paidMeanwhile(title: string, meanwhile?: (cashier: Terminal) => void) {
+    const cafe = await openGatewayCafe();
+    const { a, b, world } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    await push(a);
+    const attempt = await offer(cafe, title);
+    await a.setNetwork('down');
+    await syncTransactionsSupa_byId(b, billId);
+    openTrans(b, table(1));
+    meanwhile?.(b);
+    await push(b);
+    world.endGatewayPayment('paid');
+    return { ...cafe, billId, attempt };
+  }
+
+  test('another one closes the bill with it, and asks for nothing more', async () => {
+    const cafe = await paidMeanwhile('Revenue Monster');
+    const { a, b, billId } = cafe;
+    await syncTransactionsSupa_byId(b, billId);
+    expect(doubtfulPaymentsOn(b.db, billOf(b, billId), true)).toEqual([]);
+    keepChargedPayment(b);
+    completeTransaction(b, checkOpenBill(b));
+    await push(b);
+    await a.setNetwork('up');
+    await reaches(cafe.attempt, 'completed');
+    for (const till of [a, b])
+      expect(billOf(till, billId)).toMatchObject({ payments: [{ payMethodName: 'Revenue Monster', payAmt: 4350 }] });
+    expect([ledgerOf(cafe), cafe.notices]).toEqual([[['paid', 4350, 0]], []]);
+    runGateways(b);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+  });
+
+  test('nothing is asked back when both close it with the same payment', async () => {
+    const cafe = await paidMeanwhile('Revenue Monster');
+    const { a, b, world, billId, attempt } = cafe;
+    await syncTransactionsSupa_byId(b, billId);
+    handleCheckoutRedirect(a, attempt.current(), `${world.gateways}/landing?status=SUCCESS`);
+    await reaches(attempt, 'completed');
+    keepChargedPayment(b);
+    completeTransaction(b, checkOpenBill(b));
+    await push(b);
+    await a.setNetwork('up');
+    await push(a);
+    expect(cafe.remoteBills()).toMatchObject([{ totalPayAmt: 4350, transaction_remarks: null }]);
+    expect(cafe.notices).toEqual([]);
+  });
+
+  test.each(['Revenue Monster', 'Fiuu'])(
+    'money through %s goes back once another one has taken cash',
+    async (title) => {
+      const cafe = await paidMeanwhile(title, (cashier) => void pay(cashier));
+      await cafe.a.setNetwork('up');
+      await reaches(cafe.attempt, 'refunded');
+      expect(billOf(cafe.a, cafe.billId).payments).toMatchObject([{ payMethodName: 'Cash' }]);
+      expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+    },
+  );
 });
 
 test('Midtrans gets a new order id for each charge of a bill, also when the last one is forgotten', async () => {

@@ -13,7 +13,7 @@ import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
 import { dropEnteredPayments } from './gatewayPayment';
-import { complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
+import { complete, create, noteOutage, noticeClosedBill, poll, pullBill, refund, withdraw } from './work';
 
 const GATEWAY_TIMING = {
   pollMs: 10_000,
@@ -77,11 +77,13 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
 
   /** The event names the bill and not the payment, so it is only a reason to ask. */
   function onStatusEvent(payload: unknown) {
-    const ask = () => {
-      for (const attempt of attemptsOf(db, textOf(payload, 'orderId'))) void poll(terminal, attempt);
-    };
+    const billId = textOf(payload, 'orderId');
+    const ask = () => attemptsOf(db, billId).map((attempt) => poll(terminal, attempt));
     ask();
-    later(timing.afterEventMs, ask);
+    later(timing.afterEventMs, () => {
+      // The terminal that offered the payment may be out of touch.
+      if (ask().length === 0 && db.get('TransactionV2', billId)?.status === 'Unpaid') void pullBill(terminal, billId);
+    });
   }
 
   function noticeClosedBills() {
@@ -94,7 +96,7 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
     onAttemptStep(terminal, carryOut),
     followSales(terminal),
     billsWithAttempts(db).live().subscribe(noticeClosedBills),
-    backend.onOnlineChange(askAround),
+    backend.onOnlineChange((isOnline) => (isOnline ? askAround() : noteOutage(terminal))),
     () => {
       backend.realtimeSocket.off('payment_status_updated', onStatusEvent);
       for (const timer of timers) clearTimeout(timer);

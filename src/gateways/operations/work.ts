@@ -1,12 +1,13 @@
 import { OfflineGuardError, SupabaseRequestError } from '@/core/backend';
 import { formatErrorMessage } from '@/core/errors';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { sleep } from '@/core/timers';
+import { sleep, waitAtMost } from '@/core/timers';
 import { i18n, type TextKey } from '@/resources/texts';
 import { completeTransaction } from '@/sales/operations/completion';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
+import { ANSWER_LIMIT_MS } from '@/sync/operations/foundations/askInTime';
 import { type AttemptEvent, type GatewayAttempt, isInquired } from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
@@ -126,10 +127,25 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
   }
 }
 
+export const pullBill = (terminal: Terminal, billId: string) =>
+  syncTransactionsSupa_byId(terminal, billId).catch(logFailure('A paid bill was not pulled:'));
+
+const lastOutageOf = perTerminal(() => ({ at: 0 }));
+
+export function noteOutage(terminal: Terminal): void {
+  lastOutageOf(terminal).at = terminal.now().getTime();
+}
+
+/** While it was left or this terminal out of touch, another one could close the bill. */
+async function lookAtBill(terminal: Terminal, { billId, isLeft, startedAt }: GatewayAttempt): Promise<void> {
+  const wasOutOfTouch = startedAt <= lastOutageOf(terminal).at;
+  if (!terminal.backend.isAppOnline() || !(isLeft || wasOutOfTouch)) return;
+  const pull = pullBill(terminal, billId);
+  await (isLeft ? pull : waitAtMost(ANSWER_LIMIT_MS, pull));
+}
+
 export async function complete(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
-  // Late money has had minutes in which another terminal could close the bill.
-  if (attempt.isLeft && terminal.backend.isAppOnline())
-    await syncTransactionsSupa_byId(terminal, attempt.billId).catch(logFailure('A paid bill was not pulled:'));
+  await lookAtBill(terminal, attempt);
   if (!terminal.db.isOpen) return;
   noticeClosedBill(terminal, attempt.billId);
   const current = findAttempt(terminal.db, attempt);

@@ -102,6 +102,13 @@ export const isUntraceable = ({ phase, references }: GatewayAttempt) =>
   phase === 'unproven' && references.transId === '';
 const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
 
+/** The guest may have paid, and nobody can say so for the moment. */
+export function isInDoubt(attempt: GatewayAttempt, isOnline: boolean): boolean {
+  const { phase, isLeft } = attempt;
+  if (phase === 'unsure' || isUntraceable(attempt)) return true;
+  return isLeft && (phase === 'creating' ? isAtCardTerminal(attempt) : phase === 'waiting' && !isOnline);
+}
+
 function withReferences(attempt: GatewayAttempt, references?: Partial<References>): GatewayAttempt {
   return { ...attempt, references: { ...attempt.references, ...references } };
 }
@@ -156,6 +163,9 @@ const hasExpired = ({ startedAt }: GatewayAttempt, now: number) => now - started
 
 function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
   switch (event.type) {
+    // The gateway had told the back end first, and so another terminal.
+    case 'completed':
+      return { attempt: { ...attempt, phase: 'completed', paidBillId: event.paidBillId } };
     case 'paid':
       return takeMoney(withReferences(attempt, event.references));
     case 'staffSaid':

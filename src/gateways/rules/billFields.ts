@@ -23,10 +23,14 @@ export function chargeOf({ phase, sale, amount }: GatewayAttempt): Charge | unde
     : undefined;
 }
 
-/** The gateway's reply, and with it what other terminals need to take the rest. A part is left to its own terminal. */
-function sharedResponse(attempt: GatewayAttempt): string {
+/**
+ * The gateway's reply, and with it what other terminals need to close the bill or take the rest, should this one be out
+ * of touch when its gateway tells the back end. A part is left to its own terminal.
+ */
+function sharedResponse(attempt: GatewayAttempt, status: string): string {
   const { rawResponse } = attempt.references;
-  const charge = awaitsStaff(attempt) && chargeOf(attempt);
+  const isShared = awaitsStaff(attempt) || (status === 'pending' && GATEWAYS[attempt.gateway].answersOnRow);
+  const charge = isShared && chargeOf({ ...attempt, phase: 'paid' });
   if (!charge || charge.isSplit) return rawResponse;
   const reply = parseJson(rawResponse);
   return JSON.stringify({ ...(isRecord(reply) && reply), charge });
@@ -50,7 +54,7 @@ export function gatewayFields(attempt: GatewayAttempt, status: string) {
     paymentGatewayOrderId: references.orderId,
     paymentGatewayTransStatus: status,
     paymentGatewayPaymentMethod: references.paymentMethod,
-    paymentGatewayRawResponse: sharedResponse(attempt),
+    paymentGatewayRawResponse: sharedResponse(attempt, status),
   };
 }
 
@@ -75,6 +79,15 @@ export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayA
  */
 export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, amount }: GatewayAttempt) {
   return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
+}
+
+/** Two terminals have closed a bill with the one payment that its gateway had told them of. */
+export function areOfOneCharge(one: TransactionV2, other: TransactionV2): boolean {
+  const [paid, paidThere] = [one, other].map((bill) => bill.payments.length === 1 && gatewayPaymentOf(bill));
+  if (!paid || !paidThere || !paid.isNamed || !paidThere.isNamed) return false;
+  const { name } = leadingReference(paid.gateway);
+  const reference = paid.references[name];
+  return reference !== '' && reference === paidThere.references[name] && paid.amount === paidThere.amount;
 }
 
 /** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
