@@ -21,7 +21,7 @@ import { deleteTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { isUntraceable } from '../rules/attempt';
-import { lacksItsPayment, openRefundsOf } from '../rules/billFields';
+import { missingPaymentOf, openRefundsOf } from '../rules/billFields';
 import { doubtfulPaymentsOn } from './doubtfulPayments';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
@@ -282,8 +282,8 @@ describe("a bill closed on staff's word under a code", () => {
     await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining('43.50') }]);
     await push(a);
     await syncTransactionsSupa_byId(b, billId);
-    for (const till of [a, b]) expect(lacksItsPayment(billOf(till, billId))).toBe(true);
-    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({ byHand: [{ amount: 4350 }], online: undefined });
+    for (const till of [a, b]) expect(missingPaymentOf(billOf(till, billId))).toMatchObject({ payAmt: 4350 });
+    expect(refundPlanOf(a, billOf(a, billId))).toEqual({ byHand: [], online: undefined });
     updateTransactionStatus(a, billId, 'Refunded');
     await hasNoAttempt(a, billId);
     expect(world.gatewayRequests('refund.php')).toEqual([]);

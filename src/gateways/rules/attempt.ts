@@ -208,8 +208,7 @@ function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefin
   }
 }
 
-const endUnpaid = (attempt: GatewayAttempt, failure: string) =>
-  fail(attempt, failure, { status: NOT_PAID, report: 'neverPaid' });
+const endUnpaid = (attempt: GatewayAttempt) => fail(attempt, '', { status: NOT_PAID, report: 'neverPaid' });
 
 const withdrawClaim = (attempt: GatewayAttempt): Step => ({
   attempt: { ...attempt, phase: 'waiting', isClaimed: false, isUnwanted: true },
@@ -221,9 +220,9 @@ function whileClaimed(attempt: GatewayAttempt, event: AttemptEvent): Step | unde
     case 'paid':
       return { attempt: { ...attempt, phase: 'completed' } };
     case 'refused':
-      return endUnpaid(attempt, event.failure);
+      return endUnpaid(attempt);
     case 'stillOpen':
-      return hasExpired(attempt, event.at) ? endUnpaid(attempt, '') : undefined;
+      return hasExpired(attempt, event.at) ? endUnpaid(attempt) : undefined;
     // Whether there is money to give back remains to be seen.
     case 'refundAsked':
       return withdrawClaim({ ...attempt, sale: null, methodId: attempt.sale?.methodId });

@@ -108,10 +108,10 @@ export function gatewayPaymentOf(bill: TransactionV2) {
 }
 export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
 
-/** Staff closed the bill with an online payment that never came. */
-export function lacksItsPayment({ status, payments, paymentGatewayType, paymentGatewayTransStatus }: TransactionV2) {
+/** The online payment with which staff closed the bill, and which never came. */
+export function missingPaymentOf({ status, payments, paymentGatewayType, paymentGatewayTransStatus }: TransactionV2) {
   const gateway = status === 'Paid' && paymentGatewayTransStatus === NOT_PAID && gatewayOfType(paymentGatewayType);
-  return gateway && paymentThrough(gateway, payments) !== undefined;
+  return gateway ? paymentThrough(gateway, payments) : undefined;
 }
 
 export function refundOf(bill: TransactionV2, payment: GatewayPayment) {
