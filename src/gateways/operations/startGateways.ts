@@ -13,7 +13,7 @@ import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
 import { dropEnteredPayments } from './gatewayPayment';
-import { complete, create, noteOutage, noticeClosedBill, poll, pullBill, refund, withdraw } from './work';
+import { complete, create, noteNetworkChange, noticeClosedBill, poll, pullBill, refund, withdraw } from './work';
 
 const GATEWAY_TIMING = {
   pollMs: 10_000,
@@ -96,7 +96,10 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
     onAttemptStep(terminal, carryOut),
     followSales(terminal),
     billsWithAttempts(db).live().subscribe(noticeClosedBills),
-    backend.onOnlineChange((isOnline) => (isOnline ? askAround() : noteOutage(terminal))),
+    backend.onOnlineChange(() => {
+      noteNetworkChange(terminal);
+      askAround();
+    }),
     () => {
       backend.realtimeSocket.off('payment_status_updated', onStatusEvent);
       for (const timer of timers) clearTimeout(timer);

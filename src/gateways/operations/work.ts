@@ -130,15 +130,16 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
 export const pullBill = (terminal: Terminal, billId: string) =>
   syncTransactionsSupa_byId(terminal, billId).catch(logFailure('A paid bill was not pulled:'));
 
-const lastOutageOf = perTerminal(() => ({ at: 0 }));
+const networkChangeOf = perTerminal(() => ({ at: 0 }));
 
-export function noteOutage(terminal: Terminal): void {
-  lastOutageOf(terminal).at = terminal.now().getTime();
+/** The network has gone or returned. */
+export function noteNetworkChange(terminal: Terminal): void {
+  networkChangeOf(terminal).at = terminal.now().getTime();
 }
 
 /** While it was left or this terminal out of touch, another one could close the bill. */
 async function lookAtBill(terminal: Terminal, { billId, isLeft, startedAt }: GatewayAttempt): Promise<void> {
-  const wasOutOfTouch = startedAt <= lastOutageOf(terminal).at;
+  const wasOutOfTouch = startedAt <= networkChangeOf(terminal).at;
   if (!terminal.backend.isAppOnline() || !(isLeft || wasOutOfTouch)) return;
   const pull = pullBill(terminal, billId);
   await (isLeft ? pull : waitAtMost(ANSWER_LIMIT_MS, pull));
