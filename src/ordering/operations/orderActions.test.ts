@@ -10,6 +10,7 @@ import { onAnnouncements } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
 import { openQuickBill } from '@/sales/operations/openBill';
+import { withTotals } from '@/sales/rules/billTotals';
 import { SalesError } from '@/sales/rules/salesError';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from './orderActions';
@@ -105,7 +106,9 @@ test.each([
     reported.length = 0;
     voidTable(terminal);
 
-    expect(db.get('TransactionV2', billId)).toMatchObject({ status: 'Voided', grandTotal: total });
+    const bill = db.get('TransactionV2', billId)!;
+    expect(bill).toMatchObject({ status: 'Voided', grandTotal: total });
+    expect(withTotals(bill, transItemsOf(db, billId).all())).toBe(bill);
     expect(linesOf(billId)).toEqual(['cake Unpaid', 'beer Unpaid', 'rice Voided', 'cake Voided']);
     expect(reported).toEqual(['Transaction updated']);
     const papers = () => printers.papers('Kitchen').filter((paper) => /Voided/i.test(paper));

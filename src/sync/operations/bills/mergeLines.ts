@@ -245,7 +245,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
 
 /** Another terminal has closed the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
-  if (isOpen(tx, { ...line, status: 'Unpaid' }) || line.qty === 0) return false;
+  if (transactionOf(tx, line)?.status === 'Unpaid' || line.qty === 0) return false;
   const paying = partLinesFor(tx, line).filter(({ status }) => status === 'Paid');
   const ordered = transItemsOf(tx, line.transactionId).all();
   const sameOrder = ordered.filter((one) => isSameOrder(one, line));

@@ -26,7 +26,7 @@ import { billIdsOf, billsAwaitingLineSearch } from './lineSearches';
 import { mendOpenBills, originalsOf } from './mendOpenBills';
 import { followMovedLines, listParts, takeMovedLines } from './movedLines';
 import { warnOfBill } from './paidElsewhere';
-import { dueLines, type Upload } from './upload';
+import type { Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
 // so whoever finds them moves them to a new bill on that table. The kitchen has them and their stock is taken already.
