@@ -44,6 +44,10 @@ function orderCalls(db: DatabaseReader, bill: TransactionV2, holder = bill): Dis
   });
 }
 
+/** Parts have paid for some dishes of a voided bill, and the cooks are to finish those. */
+const keepsDishes = (db: DatabaseReader, { id }: TransactionV2) =>
+  transItemsOf(db, id).where("status == 'Unpaid'").exists();
+
 function callsFor(db: DatabaseReader, heard: Announcement): DisplayCall[] {
   switch (heard.type) {
     case 'linesSent': {
@@ -58,12 +62,13 @@ function callsFor(db: DatabaseReader, heard: Announcement): DisplayCall[] {
     }
     case 'linesVoided':
       // A lowered quantity comes as the line's change, and a voided bill takes its dishes with it.
-      if (heard.cause === 'loweredQuantity' || heard.cause === 'bill') return [];
+      if (heard.cause === 'loweredQuantity' || (heard.cause === 'bill' && !keepsDishes(db, heard.bill))) return [];
       return heard.lines.map((line) => lineCall(db, line, line));
     case 'billMerged':
       return orderCalls(db, heard.bill, heard.target);
-    case 'billMoved':
     case 'billVoided':
+      return keepsDishes(db, heard.bill) ? [] : orderCalls(db, heard.bill);
+    case 'billMoved':
     case 'billRefunded':
       return orderCalls(db, heard.bill);
     default:

@@ -1,5 +1,5 @@
 import '@/resources/texts';
-import { order, pay, table } from '@tests/support/cafe';
+import { order, pay, payPart, table } from '@tests/support/cafe';
 import { collectNotices } from '@tests/support/printingCafe';
 import { samplePos } from '@tests/support/sampleRecords';
 import { pass, type SimulatedDevice, simulateKitchen } from '@tests/support/simulatedKitchen';
@@ -218,6 +218,22 @@ describe('tickets follow their lines', () => {
     updateTransactionStatus(till.terminal, target, 'Voided');
     await pass(1000);
     expect(screen.tickets().map(({ ticket }) => ticket.ext.orderVoided)).toEqual([true, true]);
+  });
+
+  test('when a guest has paid for some, and the rest of the table is voided', async () => {
+    const { till, screen } = await oneScreen();
+    const { db } = till.terminal;
+    const billId = order(till.terminal, 1, RICE, TEA);
+    payPart(till.terminal, [{ ...linesOf(till, billId)[0]!, qty: 2 }]);
+    updateTransactionStatus(till.terminal, billId, 'Voided');
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 2 Fried Rice qty, 1 Tea void']);
+    db.write((tx) => {
+      tx.update('TransactionV2', billId, { synced: true });
+      for (const { id } of linesOf(till, billId)) tx.update('TransItemV2', id, { synced: true });
+    });
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 2 Fried Rice qty, 1 Tea void']);
   });
 
   test('off a bill that another terminal voided without knowing them', async () => {

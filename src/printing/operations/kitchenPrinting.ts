@@ -2,6 +2,7 @@ import { newRecordId, type TransactionV2, type TransItemV2, transItemsOf, type W
 import { showNotice } from '@/core/notices';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
+import { onAnnouncing } from '@/sales/operations/announcements';
 import { wordLines } from '@/sales/rules/wordLines';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
@@ -252,15 +253,18 @@ export const reprintKitchenDocket = (terminal: Printing, billId: string) => prin
 export const reprintMissedDockets = (terminal: Printing, billId: string) => printAgain(terminal, billId, 'missed');
 
 /**
- * Runs the step that voids a table's bill, and tells the kitchen of the lines as they were before it. A voided bill
- * prints nothing by itself: a cancelled split voids bills whose dishes are still wanted.
+ * Runs the step that voids a table's bill, and tells the kitchen of the dishes that went with it. A voided bill prints
+ * nothing by itself: a cancelled split voids bills whose dishes are still wanted.
  */
 export function withVoidedTableDocket(terminal: Printing, billId: string, voidBill: () => void): void {
-  terminal.db.write(() => {
-    const inputData = unvoidedLines(terminal, billId);
-    voidBill();
-    // A bill with paid parts has closed as split, and each line that was voided has a docket of its own.
-    if (terminal.db.get('TransactionV2', billId)?.status !== 'Voided') return;
-    void setKPDocket(terminal, { inputData, openingTransId: billId, status: 'Voided Table' });
+  const stop = onAnnouncing(terminal, (_, heard) => {
+    if (heard.type !== 'linesVoided' || heard.bill.id !== billId) return;
+    const { lines: inputData, before: sentAs } = heard;
+    void setKPDocket(terminal, { inputData, sentAs, openingTransId: billId, status: 'Voided Table' });
   });
+  try {
+    voidBill();
+  } finally {
+    stop();
+  }
 }

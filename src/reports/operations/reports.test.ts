@@ -1,10 +1,10 @@
-import { CARD, CASH, openTestTill, order, pay, setUpCafe } from '@tests/support/cafe';
+import { CARD, CASH, openTestTill, order, pay, payPart, setUpCafe } from '@tests/support/cafe';
 import { sellReportDay } from '@tests/support/reportDay';
 import { sampleBill, sampleItem, sampleLine, sampleMember } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import dayjs from 'dayjs';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import type { MembershipTransaction, TransactionV2, TransItemV2 } from '@/core/database';
+import { type MembershipTransaction, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { flushIdleWork } from '@/core/idle';
 import { i18n } from '@/resources/texts';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
@@ -96,6 +96,17 @@ describe('a day sold through the engine', () => {
 
     for (const before of [read(SALES_REPORT, YESTERDAY), read(SALES_CATEGORY_REPORT, { ...ALL, ...YESTERDAY })]) {
       expect(before).toMatchObject({ totalTransactions: 0, refunds: { qty: 0 } });
+    }
+  });
+
+  it('counts the rest of a table that is voided after a guest has paid a part', async () => {
+    const { terminal, db, read } = await openCafe();
+    const billId = order(terminal, 1, { itemId: 'rice', qty: 8 }, { itemId: 'beer', qty: 2 });
+    const [rice, beer] = transItemsOf(db, billId).all();
+    payPart(terminal, [beer!, { ...rice!, qty: 1 }]);
+    updateTransactionStatus(terminal, billId, 'Voided');
+    for (const report of [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)]) {
+      expect(report).toMatchObject({ voids: { qty: 1, amount: 7000 }, totalGrandTotal: 2100, splitBills: 0 });
     }
   });
 

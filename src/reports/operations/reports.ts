@@ -25,7 +25,7 @@ import {
 import type { Steps } from '../rules/steps';
 import {
   billPieces,
-  isEmptyDraft,
+  isEmptyOrder,
   journalPieces,
   mapPieces,
   outletsOnly,
@@ -66,7 +66,7 @@ export const SALES_REPORT: Report<SalesBreakdown> = {
     const { db } = terminal;
     const pieces = billPieces(db, scope, LINE_COLUMNS, (span) => {
       const bills = span.select(BILL_COLUMNS).all();
-      const counted = bills.filter((bill) => !isEmptyDraft(db, bill));
+      const counted = bills.filter((bill) => !isEmptyOrder(db, bill));
       return withParties(db, withVoidedTotals(db, counted));
     });
     return computeSalesBreakdown(pieces, salesContext(terminal));

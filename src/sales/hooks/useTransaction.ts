@@ -11,8 +11,8 @@ import { createTransaction } from '../operations/billCreation';
 import { updateTransactionStatus } from '../operations/billReversal';
 import { completeTransaction } from '../operations/completion';
 import { completeTransaction_grabfood } from '../operations/grabFood';
+import { startLinkedOrder } from '../operations/linkedOrders';
 import { completeSplitTransaction } from '../operations/paidParts';
-import { startLinkedOrder } from '../operations/quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
 
 const OPERATIONS = {

@@ -20,6 +20,7 @@ import { updateTransactionRemark } from './billCorrections';
 import { createTransaction } from './billCreation';
 import { addToCart, submitCart, updateCartListItem } from './cart';
 import { cleanStart } from './cleanStart';
+import { giveUpLinkedOrders, startLinkedOrder } from './linkedOrders';
 import {
   isEmptyQuickHold,
   leaveBill,
@@ -30,7 +31,6 @@ import {
   switchOpenTrans,
 } from './openBill';
 import { deleteTransItem, deleteTransItemByTransId, updateTransItem, updateTransItemStatus } from './orderLines';
-import { startLinkedOrder } from './quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
 
 let terminal: TestTerminal;
@@ -440,6 +440,29 @@ describe('quick service', () => {
     expect([isEmptyQuickHold(terminal, billId), resetEmptyQuickDraft(terminal)]).toEqual([false, false]);
     switchOpenTrans(terminal, order(terminal, 1, rice));
     expect(billOf(billId)?.status).toBe('Unpaid');
+  });
+
+  it('gives up links of yesterday that no guest has used, which hold no number', () => {
+    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
+    const openLinked = () => {
+      const { billId } = openQuickBill(terminal);
+      startLinkedOrder(terminal, billId);
+      leaveBill(terminal);
+      return billOf(billId)!;
+    };
+    const ordered = openLinked();
+    switchOpenTrans(terminal, ordered.id);
+    addToCart(terminal, rice);
+    submitCart(terminal, ordered.id);
+    leaveBill(terminal);
+    const unused = openLinked();
+    giveUpLinkedOrders(terminal);
+    expect(billOf(unused.id)).toMatchObject({ status: 'Unpaid', tableName: '2' });
+
+    clock = new Date('2026-03-03T07:00');
+    expect(openLinked()).toMatchObject({ tableName: '2' });
+    giveUpLinkedOrders(terminal);
+    expect([ordered, unused].map(({ id }) => billOf(id)?.status)).toEqual(['Unpaid', 'Voided']);
   });
 });
 

@@ -3,17 +3,25 @@ import { type Database, type DatabaseReader, type TransactionV2, transItemsOf } 
 import { formatAutoTableName, nextAutoTableNumber, parseAutoTableNumber } from '../rules/autoTableNumbers';
 import { changeBill, type Seller, selectedPos } from './bills';
 
-/** A quick-service bill that has no line and that nobody else knows of. */
-export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
+/** A numbered order on which nothing was ever ordered: nobody owes anything on it. */
+export function findEmptyOrder(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
   const bill = db.get('TransactionV2', billId);
-  const isDraft = bill?.status === 'Unpaid' && bill.isAutoTable && !bill.synced && !bill.known && !bill.hasLinkOut;
-  return isDraft && !transItemsOf(db, bill.id).exists() ? bill : undefined;
+  const isOpenOrder = bill?.status === 'Unpaid' && bill.isAutoTable;
+  return isOpenOrder && !transItemsOf(db, bill.id).exists() ? bill : undefined;
+}
+
+/** An empty order that nobody else knows of. */
+export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
+  const bill = findEmptyOrder(db, billId);
+  return bill?.synced || bill?.known || bill?.hasLinkOut ? undefined : bill;
 }
 
 export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefined): boolean {
   const draft = findEmptyAutoTableDraft(db, billId);
   return draft !== undefined && db.write((tx) => tx.delete('TransactionV2', draft.id));
 }
+
+export const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
 
 interface Numbering {
   /** Its number does not count as taken. */
@@ -35,8 +43,13 @@ export function nextOrderNumber(
   const orders = bills.where('isAutoTable == true');
   const numbersOf = (query: typeof orders) => query.all().map(({ tableName }) => parseAutoTableNumber(tableName));
 
-  const inUse = new Set(numbersOf((countsFixedTables ? bills : orders).where("status == 'Unpaid'")));
-  const midnight = dayjs(terminal.now()).startOf('day').toDate();
+  const midnight = midnightBefore(terminal.now());
+  const open = (countsFixedTables ? bills : orders).where("status == 'Unpaid'");
+  // The daily sequence goes on from the highest, which must not be that of a link that no guest used yesterday.
+  const leftOver = (isDaily ? open.where('startDatetime < $0', midnight).keys() : []).filter((id) =>
+    findEmptyOrder(terminal.db, id),
+  );
+  const inUse = new Set(numbersOf(open.where('NOT id IN $0', leftOver)));
   const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnight)) : [];
   const number = nextAutoTableNumber(inUse, Math.max(0, ...today), isDaily);
   const tableName = formatAutoTableName(number, selectedPos(terminal)?.TblType === 'AlphaNumeric');
@@ -51,12 +64,4 @@ export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV
   const now = terminal.now();
   const number = nextOrderNumber(terminal, { ownBillId: draft.id });
   return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
-}
-
-/** Comes before a guest sees the order's link, which then works at once, or as soon as the terminal is online. */
-export function startLinkedOrder(terminal: Seller, billId: string): void {
-  terminal.db.write((tx) => {
-    const draft = findEmptyAutoTableDraft(tx, billId);
-    if (draft) startDraft(terminal, tx.update('TransactionV2', billId, { hasLinkOut: true }));
-  });
 }

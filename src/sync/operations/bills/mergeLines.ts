@@ -243,9 +243,9 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   if (copy && isOpen(tx, copy)) takeAgain(merge, { known, mine, theirs }, [copy], gone);
 }
 
-/** Another terminal has split the bill, and this line was paid in its parts before it could be voided. */
+/** Another terminal has closed the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
-  if (transactionOf(tx, line)?.status !== 'Split' || line.qty === 0) return false;
+  if (transactionOf(tx, line)?.status === 'Unpaid' || line.qty === 0) return false;
   const paying = partLinesFor(tx, line).filter(({ status }) => status === 'Paid');
   const ordered = transItemsOf(tx, line.transactionId).all();
   const sameOrder = ordered.filter((one) => isSameOrder(one, line));

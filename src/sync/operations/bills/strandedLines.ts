@@ -26,7 +26,7 @@ import { billIdsOf, billsAwaitingLineSearch } from './lineSearches';
 import { mendOpenBills, originalsOf } from './mendOpenBills';
 import { followMovedLines, listParts, takeMovedLines } from './movedLines';
 import { warnOfBill } from './paidElsewhere';
-import { dueLines, type Upload } from './upload';
+import type { Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
 // so whoever finds them moves them to a new bill on that table. The kitchen has them and their stock is taken already.
@@ -82,13 +82,14 @@ async function moveLines(
   return successorIds;
 }
 
-/** Moves unpaid lines that the back end lacks, so that whoever closed their bill cannot have known them. */
+/** Moves lines to pay that the back end lacks, so that whoever closed their bill cannot have known them. */
 export function moveUnsentLines(upload: Upload, billIds: readonly string[], unknownIds: ReadonlySet<string>) {
-  return moveLines(upload, billIds, (bill) =>
-    strandsUnsentLines(bill)
-      ? dueLines(upload, [bill.id]).filter(({ id, status }) => status === 'Unpaid' && unknownIds.has(id))
-      : [],
-  );
+  const { db } = upload.terminal;
+  return moveLines(upload, billIds, (bill) => {
+    if (!strandsUnsentLines(bill)) return [];
+    const toPay = linesWithUnitsLeft(transItemsOf(db, bill.id).all(), partLinesOf(db, bill));
+    return toPay.filter(({ id, synced }) => !synced && unknownIds.has(id));
+  });
 }
 
 /** The outlet's recent lines that stand unpaid on closed bills in the back end. */

@@ -235,6 +235,7 @@ it("puts the selected outlet's settings into the store, else the first one's", a
   const settings = { pointsEarnRate: 2.5, voucherPriorityOrder: 'campaign-order' } as const;
   const { error } = await updateOutletMembershipSettings(terminal.backend, world.demo.schema, kiosk, settings);
   expect(error).toBeNull();
+  world.update(world.demo, 'outlets', { id: kiosk }, { cashbackExpiryDays: 30 });
 
   const pulledFor = async (selectedOutlet_id: string) => {
     terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id, selectedOutlet_name: '' }));
@@ -243,7 +244,13 @@ it("puts the selected outlet's settings into the store, else the first one's", a
     return [membership.pointsEarnRate, membership.pointsRedeemRate, voucherSummary.priorityOrder];
   };
   expect(await pulledFor(kiosk)).toEqual([2.5, 20, 'campaign-order']);
+  const { membership } = terminal.store.getState();
+  expect(membership.cashbackExpiryDays).toBe(30);
   expect(await pulledFor('unknown')).toEqual([1, 20, 'fixed-then-percentage']);
+
+  // Offline, an outlet that is chosen again has only its record.
+  tables.storeOutletSettings(terminal.store, terminal.db.get('OutletV2', kiosk)!);
+  expect(terminal.store.getState().membership).toEqual(membership);
 });
 
 it("changes a terminal's table layout, also on an expired token, and says when there is no such terminal", async () => {
