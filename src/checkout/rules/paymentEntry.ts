@@ -123,7 +123,7 @@ function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
   return addInsisted(snapshot, others, method, method.coverPrice || outstanding || undefined);
 }
 
-/** What a press on a method's tile, or an amount typed for it, does. Entering a chosen method again takes it off. */
+/** What a press on a method's tile, or an amount typed for it, does. A tap on a chosen method takes it off. */
 export function enterPayment(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
   const { method } = action;
   if (action.type !== 'tap' && method.quarnFuncId !== METHOD_KIND.gateway) return recordsAfter(snapshot, action);
@@ -142,7 +142,8 @@ export function paymentsFollowing(
   const { records, charged } = snapshot;
   if (charged || dueOf(snapshot) === dueBefore) return records;
   const only = isOwnChange && records.length === 1 ? records[0] : undefined;
-  const isExact = only?.paidAmountInputted === dueBefore && !methodOf(snapshot, only)?.coverPrice;
+  const method = only && methodOf(snapshot, only);
+  const isExact = method && !isPaper(method) && only.paidAmountInputted === dueBefore;
   const moving = gatewayRecordOf(snapshot) ?? (isExact ? only : undefined);
   return moving ? withAmount(records, moving, outstandingOf(snapshot, without(records, moving))) : records;
 }
