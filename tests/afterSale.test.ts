@@ -114,6 +114,13 @@ test('a guest pays and goes, and the rest of the table is lowered and voided', a
   await atPart(page, 2);
   await tap(page, 'Hold/Back');
 
+  await openTab(page, 'Transactions');
+  await openBill(page, '#\\S+');
+  await beginRefund(page, 'Wrong order');
+  await sees(refundDialog(page), 'Table 5 is still open: after the refund, these dishes are due there again.');
+  await tap(refundDialog(page), 'Cancel');
+  await openTab(page, 'Order');
+
   await openTable(page, '5');
   await lowerToast('One less', 'One less', 'One less');
   await sees(page, /^Part of this is paid already/);

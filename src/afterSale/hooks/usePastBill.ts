@@ -65,5 +65,6 @@ export function useBillLines(billId: string) {
 export function useMainBill(partId: string) {
   const db = useDatabase();
   const [listing] = useQuery(() => billsListing(db, partId).select([]));
-  return useRecord('TransactionV2', (listing ?? mainBillOf(db, partId))?.id, ['_id', 'receiptNo']);
+  const mainId = (listing ?? mainBillOf(db, partId))?.id;
+  return useRecord('TransactionV2', mainId, ['_id', 'receiptNo', 'status', 'tableName', 'isAutoTable']);
 }

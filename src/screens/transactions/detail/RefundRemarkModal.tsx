@@ -10,6 +10,7 @@ import { formatMoney } from '@/core/money';
 import { GATEWAYS } from '@/gateways/rules/gateways';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { isChinese } from '@/resources/texts';
+import { DueAgain } from './DueAgain';
 
 /** Mount it while it is open. It stays when the refund is refused. */
 export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onClose(): void }) {
@@ -51,6 +52,7 @@ export function RefundRemarkModal({ bill, onClose }: { bill: TransactionV2; onCl
         </>
       }
     >
+      <DueAgain part={bill} />
       {options.length > 0 ? (
         <RadioRows label={t('transaction.refundReason')} options={options} value={chosenId} onChange={setChosenId} />
       ) : (
