@@ -181,7 +181,7 @@ describe('the hosted page', () => {
   test('is asked about at once when one for another amount takes its place', async () => {
     const cafe = await openGatewayCafe();
     const { a, world, notices } = cafe;
-    runGateways(a);
+    runGateways(a, NEVER_MS);
     const billId = order(a, 1, FOR_43_50);
     const first = await offer(cafe, 'Revenue Monster');
     await cancelGatewayPayment(a, first);
@@ -190,7 +190,7 @@ describe('the hosted page', () => {
     const { orderId } = first.current().references;
     await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining(orderId) }]);
     expect(openRefundsOf(billOf(a, billId)).map(isUntraceable)).toEqual([true]);
-    world.endGatewayPayment('paid');
+    handleCheckoutRedirect(a, second.current(), `${world.gateways}/landing?status=SUCCESS`);
     await reaches(second, 'completed');
   });
 

@@ -43,12 +43,15 @@ function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
 
 /** The page's address is held back: until this has succeeded, nobody can pay. */
 async function prepareRow(terminal: Terminal, key: AttemptKey, references: Partial<References>): Promise<void> {
-  // The row is about to forget the page before.
   const onRow = attemptsOf(terminal.db, key.billId).filter(({ gateway }) => GATEWAYS[gateway].answersOnRow);
-  await Promise.all(onRow.map((attempt) => poll(terminal, attempt)));
+  const askAboutEarlier = () => Promise.all(onRow.map((earlier) => poll(terminal, earlier)));
+  await askAboutEarlier();
   tell(terminal, key, { type: 'ordered', references: { ...references, address: '' } });
   const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
-  if (attempt && !attempt.isLeft) await uploadOrderId(terminal, attempt);
+  if (!attempt || attempt.isLeft) return;
+  await uploadOrderId(terminal, attempt);
+  // The row has forgotten them, and staff are told so while the guest is still there.
+  void askAboutEarlier();
 }
 
 const isUnanswered = (error: unknown) =>

@@ -326,7 +326,7 @@ export function advance(before: GatewayAttempt, event: AttemptEvent): Step {
 
 /** Shorter than the life of any code. */
 const CODE_RESUMABLE_MS = 90_000;
-/** A page that has ended sends the guest back by itself. */
+/** A page that has ended mostly sends the guest back by itself, whatever its age. */
 const PAGE_RESUMABLE_MS = 600_000;
 
 /**

@@ -99,8 +99,9 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   // Corrected since, it goes by another name.
   const payment = named ?? (bill.payments.length === 1 ? bill.payments[0] : undefined);
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
-  // Of a bill that fell after the charge, the guest has the difference already. Cash gives its own change.
-  const change = bill.payments.some(({ payMethodName }) => isCash(payMethodName)) ? 0 : bill.changeAmt;
+  // Of a bill that fell after the charge, the guest has the difference already. Cash beside it gives its own change.
+  const hasCash = bill.payments.some((other) => other !== payment && isCash(other.payMethodName));
+  const change = hasCash ? 0 : bill.changeAmt;
   const amount = (payment?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
   const references = { ...NO_REFERENCES, ...ids };
