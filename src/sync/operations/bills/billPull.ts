@@ -12,6 +12,7 @@ import { withFailureLine } from '../foundations/syncFailures';
 import { inBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { forEachRow, mergeSales, storeBill, storeLine } from './mergeSales';
+import { tellOfDoubleSales } from './paidTwice';
 import { keepUnitsOfParts, type LostUnits } from './partUnits';
 
 export interface BillPullOptions {
@@ -109,6 +110,13 @@ function changedMeanwhile({ db }: Terminal, billIds: ReadonlySet<string>, { afte
   return new Set([...closed, ...open]);
 }
 
+function followChanges(terminal: Terminal, billIds: Iterable<string>): void {
+  mendOpenBills(terminal);
+  const since = recentWindowStart(terminal.now()).toDate();
+  const isRecent = (id: string) => (terminal.db.get('TransactionV2', id)?.endDatetime ?? 0) > since;
+  tellOfDoubleSales(terminal, [...billIds].filter(isRecent));
+}
+
 async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
   const scope = await openCompanyScope(terminal);
   const since = (await windowStart(terminal, scope, source, options)).toISOString();
@@ -137,7 +145,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     },
   });
   scope.generation.assertCurrent();
-  if (billIds.size > 0) mendOpenBills(terminal);
+  if (billIds.size > 0) followChanges(terminal, billIds);
   if (source === BILLS) await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
   return [...billIds];
@@ -172,11 +180,11 @@ async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Itera
   for (const chunk of chunksOf(billIds)) {
     await inBillTurn(terminal, async () => {
       const { bills, lines } = await readBills(scope, chunk, scope.outletId);
-      terminal.db.write((tx) => {
-        storeRows(terminal, tx, BILLS, bills);
-        storeRows(terminal, tx, LINES, lines);
-      });
-      mendOpenBills(terminal);
+      const changed = terminal.db.write((tx) => [
+        ...storeRows(terminal, tx, BILLS, bills),
+        ...storeRows(terminal, tx, LINES, lines),
+      ]);
+      followChanges(terminal, changed);
     });
   }
 }
