@@ -115,6 +115,21 @@ export const ON_OPEN_BILL = {
   'void the bill': (till, { billId }) => updateTransactionStatus(till, billId, 'Voided'),
 } satisfies Record<string, Action>;
 
+/** What can have become of a bill before the two tills touch it. */
+export const HISTORIES = {
+  none: () => {},
+  'a discount': ON_OPEN_BILL['discount one cake'],
+  'a lowered quantity': ON_OPEN_BILL['lower a quantity'],
+  'a part': paying((till, scene) => payPart(till, [{ ...lineOf(till, scene, 'Cake'), qty: 1 }])),
+  'a merge': (till, scene) => {
+    const { billId, tables, items } = scene;
+    updateTransactionTable(till, billId, table(tables.free));
+    scene.billId = order(till, tables.own, { itemId: items.Pie, qty: 1 });
+    leaveBill(till);
+    mergeTransactionTable(till, [billId], table(tables.own).tableId);
+  },
+} satisfies Record<string, Action>;
+
 /** Ways to pay that differ from "pay" in little but what they book. */
 export const isVariant = (name: string) =>
   ['pay discounted', 'pay online', 'pay with vouchers', 'pay from a balance', 'pay and correct'].includes(name);

@@ -55,9 +55,9 @@ function disagreements({ restaurant, scene, books }: End): string[] {
 }
 
 /** What has been paid for stays paid, what somebody took off stays off, and all else is to pay. */
-function wantedUnits({ ordered: orders, payments, paidOut, takenOff }: Deeds, itemId: string) {
+function wantedUnits({ ordered: orders, payments, paidOut, takenOff, longGone }: Deeds, itemId: string) {
   const unitsIn = (all: readonly Units[]) => all.map((units) => units.get(itemId) ?? 0);
-  const ordered = sum(unitsIn([orders]));
+  const ordered = sum(unitsIn([orders])) - sum(unitsIn(longGone));
   const standing = payments.filter((payment) => !paidOut.includes(payment));
   const paidFor = sum(unitsIn(standing.map(({ units }) => units)));
   const rest = ordered - Math.min(ordered, paidFor);
@@ -105,7 +105,11 @@ function miscountedDishes({ restaurant, scene, books, told }: End): string[] {
         ),
       ]),
       ...(stock === undefined ? [] : differing(`${dish} in stock`, stock, STOCK - sold)),
-      ...differing(`${dish} sent to the kitchen`, staff.deeds.cooked.get(itemId) ?? 0, wanted.ordered),
+      ...differing(
+        `${dish} sent to the kitchen`,
+        staff.deeds.cooked.get(itemId) ?? 0,
+        staff.deeds.ordered.get(itemId) ?? 0,
+      ),
     ];
   });
 }
@@ -130,13 +134,14 @@ function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
   );
 }
 
-/** What the paid bills hold of units that were paid before, at full price. */
+/** What the paid bills hold of units that were paid before, at full price. Each payment is rounded. */
 function paidAgain({ restaurant, scene, books }: End): number {
   const { a, staff } = restaurant;
-  return sumBy(Object.values(scene.items), (itemId) => {
-    const units = paidUnits(books, itemId) - (staff.deeds.ordered.get(itemId) ?? 0);
+  const exact = sumBy(Object.values(scene.items), (itemId) => {
+    const units = paidUnits(books, itemId) - wantedUnits(staff.deeds, itemId).ordered;
     return Math.max(0, units) * (a.db.get('ItemV2', itemId)?.price ?? 0);
   });
+  return 5 * Math.ceil(exact / 5);
 }
 
 /** Guests' money is on a paid bill, or staff were told how much of it is not. */

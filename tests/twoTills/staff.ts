@@ -27,6 +27,8 @@ export interface Deeds {
   paidOut: Payment[];
   /** Units taken off by each void, lowered quantity or refund. */
   takenOff: Units[];
+  /** The same before the tills could miss each other. */
+  longGone: Units[];
   corrections: { billId: string; posId: string; method: string }[];
   moves: { billId: string; table: string }[];
   /** All that any till ever handed to the kitchen. */
@@ -60,6 +62,7 @@ export function followStaff(tills: readonly Terminal[]) {
     payments: [],
     paidOut: [],
     takenOff: [],
+    longGone: [],
     corrections: [],
     moves: [],
     cooked: new Map(),
@@ -94,6 +97,10 @@ export function followStaff(tills: readonly Terminal[]) {
   const stops = tills.map((terminal) => onAnnouncements(terminal, (heard) => note(terminal, heard)));
   return {
     deeds,
+    /** Both tills know what was done so far. */
+    shareNews() {
+      deeds.longGone.push(...deeds.takenOff.splice(0));
+    },
     async act(deed: () => unknown) {
       isActing = true;
       try {

@@ -7,6 +7,7 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 import { recordTillSale } from '@/till/operations/tillEntries';
 import { recordRedemptions } from '@/vouchers/operations/redemptions';
 import type { DiscountTerms } from '../rules/billPricing';
+import { partLineIdOf } from '../rules/derivedIds';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import type { Settlement } from '../rules/payments';
 import { announce } from './announcements';
@@ -107,7 +108,9 @@ function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: Pr
   return terminal.db.write((tx) => {
     const options = { id: checked.paidBillId, isTest: main.isTest === true, isAutoTable: main.isAutoTable === true };
     const bill = createTransaction(terminal, main, options);
-    const lines = priced.lines.map((line) => copyLine(tx, line, { transactionId: bill.id, splitFromId: line.id }));
+    const lines = priced.lines.map((line) =>
+      copyLine(tx, line, { id: partLineIdOf(line.id, bill.id), transactionId: bill.id, splitFromId: line.id }),
+    );
     for (const line of lines) announce(terminal, { type: 'lineCreated', origin: 'pos', bill, line });
     const part = settleBill(terminal, checked, { ...priced, bill, lines });
 

@@ -1,54 +1,39 @@
-import {
-  billsListing,
-  type DatabaseReader,
-  type TransactionV2,
-  type TransItemV2,
-  transactionOf,
-  transItemsOf,
-} from '@/core/database';
+import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { priceBill } from '../rules/billPricing';
+import { isLive } from '../rules/billStatus';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { SalesError } from '../rules/salesError';
-import { isSameOrder, linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
+import { linesOfPart, type PaidUnits, paidUnitsOf, placePartUnits, unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
 
-// A part is known in two ways. `splitFromId` never leaves this terminal, and `paidSplitTransIds` can be overwritten by
-// another terminal's older copy of the bill, so both are read.
+/** The lines that parts have paid for any of these, as far as they are here. */
+export const partLinesFor = (db: DatabaseReader, lineIds: readonly string[]) =>
+  db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
 
-/** The lines of the parts that the bill lists, as far as they are here. */
-export const partLinesOf = (db: DatabaseReader, bill: TransactionV2) =>
-  db.query('TransItemV2').where('transactionId IN $0', bill.paidSplitTransIds).all();
-
-/** Those of them that may have paid for this line. */
-export function partLinesFor(db: DatabaseReader, line: TransItemV2): TransItemV2[] {
-  const bill = transactionOf(db, line);
-  return bill ? partLinesOf(db, bill).filter((partLine) => isSameOrder(partLine, line)) : [];
+/** All lines of the bill's parts, as far as they are here. Those of earlier releases name no line, but the bill lists them. */
+export function partLinesOf(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
+  const listed = db.query('TransItemV2').where('transactionId IN $0 AND splitFromId == nil', bill.paidSplitTransIds);
+  return [...partLinesFor(db, transItemsOf(db, bill.id).keys()), ...listed.all()];
 }
 
-/** The lines of parts taken here that have paid for units of these. No other terminal knows which they paid. */
-export function paidHereOf(db: DatabaseReader, lineIds: readonly string[]): TransItemV2[] {
-  const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
-  return partLines.filter(({ status }) => status === 'Paid');
-}
+const isPaid = ({ status }: TransItemV2) => status === 'Paid';
 
 export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
-  const lines = unpaidLinesOf(db, bill.id).all();
-  const paidHere = paidHereOf(
-    db,
-    lines.map(({ id }) => id),
-  );
-  const paidElsewhere = partLinesOf(db, bill).filter(({ status, splitFromId }) => status === 'Paid' && !splitFromId);
-  return paidUnitsOf(lines, [...paidHere, ...paidElsewhere]);
+  return paidUnitsOf(unpaidLinesOf(db, bill.id).all(), partLinesOf(db, bill).filter(isPaid));
+}
+
+/** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
+export function surplusOfParts(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
+  const partLines = partLinesOf(db, bill).filter(isPaid);
+  const { unplaced } = placePartUnits(transItemsOf(db, bill.id).all().filter(isLive), partLines);
+  return [...unplaced].flatMap(([partLine, qty]) => (qty > 0 ? { ...partLine, qty } : []));
 }
 
 /** The parts that are here and still "Paid". */
 export function paidPartsOf(db: DatabaseReader, bill: TransactionV2): TransactionV2[] {
-  const partLines = db
-    .query('TransItemV2')
-    .where('splitFromId != nil AND splitFromId IN $0', transItemsOf(db, bill.id).keys())
-    .all();
-  const ids = new Set([...bill.paidSplitTransIds, ...partLines.map(({ transactionId }) => transactionId)]);
+  const paying = partLinesOf(db, bill).map(({ transactionId }) => transactionId);
+  const ids = new Set([...bill.paidSplitTransIds, ...paying]);
   return [...ids].flatMap((id) => db.get('TransactionV2', id) ?? []).filter(({ status }) => status === 'Paid');
 }
 

@@ -45,6 +45,33 @@ export function isDividedFrom(lineId: string): (otherId: string) => boolean {
   return (otherId) => tail !== undefined && otherId.endsWith(tail);
 }
 
+const digitsOf = (id: string) => BigInt(`0x${id.replaceAll('-', '')}`);
+/** By the highest of these bits, ids are told from those of a time before the standard. */
+const VARIANT_BIT = 1n << 63n;
+const VERSION_AT = 14;
+const RANDOM = '4';
+/** For ids whose makers give their digits a meaning. */
+const CUSTOM = '8';
+
+/** Lays one id over another. Laid over the result, either gives the other again. */
+function overlay(one: string, other: string, version: string): string {
+  const hex = ((digitsOf(one) ^ digitsOf(other)) | VARIANT_BIT).toString(16).padStart(32, '0');
+  return hex.replace(/^(.{8})(.{4}).(.{3})(.{4})(.{12})$/, `$1-$2-${version}$3-$4-$5`);
+}
+
+const isOfVersion = (id: string, version: string) => UUID.test(id) && id[VERSION_AT] === version;
+
+/** The id of the line with which a part pays for another one. No column names that, so this can be reversed. */
+export function partLineIdOf(lineId: string, partId: string): string {
+  const isReversible = isOfVersion(lineId, RANDOM) && UUID.test(partId);
+  return isReversible ? overlay(lineId, partId, CUSTOM) : uuidOf(`${lineId} in ${partId}`);
+}
+
+/** The id of the line that this one of a part pays. Nothing for any other line, and for those of earlier releases. */
+export function paidLineIdOf(partLineId: string, partId: string): string | undefined {
+  return isOfVersion(partLineId, CUSTOM) && UUID.test(partId) ? overlay(partLineId, partId, RANDOM) : undefined;
+}
+
 /** The id of the line that tells whoever has voided or refunded this one that it was paid for all the same. */
 export const undoneIdOf = (lineId: string) => uuidOf(`undone on ${lineId}`);
 

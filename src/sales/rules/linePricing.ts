@@ -1,6 +1,6 @@
 import type { TaxDtlsV2, TransItemV2 } from '@/core/database';
 import { minorUnits, multiply, percentage, proportion } from '@/core/money';
-import { clamp } from '@/core/numbers';
+import { clamp, sumBy } from '@/core/numbers';
 import { sumQuantities } from './quantities';
 import { SalesError } from './salesError';
 
@@ -51,6 +51,12 @@ function amountsOf(gross: number, itemDiscAmount: number, taxes: readonly TaxTer
 export function priceLine(line: LineTerms): LineAmounts {
   const gross = multiply(unitTotal(line), line.qty);
   return amountsOf(gross, itemDiscountOn(gross, line), line.taxDtls);
+}
+
+/** What the line adds to its paid bill, but for the rounding of the whole. */
+export function totalOfLine({ subtotal, itemDiscAmount, billDiscAmount, taxDtls }: TransItemV2): number {
+  const added = taxDtls.filter(({ isInclusive }) => !isInclusive);
+  return subtotal - itemDiscAmount - billDiscAmount + sumBy(added, ({ amount }) => amount);
 }
 
 /** The line with another quantity or discount, at its own prices and under its own taxes. */

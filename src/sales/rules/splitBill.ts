@@ -11,53 +11,53 @@ export interface ChosenUnits {
   readonly qty: number;
 }
 
-const kindOf = (line: TransItemV2) =>
-  JSON.stringify([
-    line.itemId,
-    line.price,
-    line.salesCategoryId,
-    line.itemDiscParam,
-    line.noteRemarks,
-    cartModifiersKey(line.modifiers),
-  ]);
+/** What two lines share when their units can stand for each other. */
+export const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
+  JSON.stringify([itemId, price, cartModifiersKey(modifiers)]);
 
-/** A part's line keeps the time at which its original was ordered, and that travels where `splitFromId` does not. */
-export function isSameOrder(partLine: TransItemV2, line: TransItemV2): boolean {
-  if (partLine.splitFromId === line.id) return true;
-  const isSameDish = partLine.itemId === line.itemId && partLine.price === line.price;
-  return isSameDish && partLine.startDatetime.getTime() === line.startDatetime.getTime();
-}
+/** A discount may have divided the order since, and a note can have been changed. */
+const isSameOrder = (partLine: TransItemV2, line: TransItemV2) =>
+  dishOf(partLine) === dishOf(line) && partLine.startDatetime.getTime() === line.startDatetime.getTime();
 
-/** The lines that a part's line may be paying, the likeliest first. A note can have been changed meanwhile. */
-function candidatesFor(partLine: TransItemV2, lines: readonly TransItemV2[]): TransItemV2[] {
-  const { noteRemarks } = partLine;
-  const ofKind = lines.filter((line) => kindOf(line) === kindOf(partLine));
-  const ofOrder = lines.filter(
-    (line) => isSameOrder(partLine, line) && kindOf({ ...line, noteRemarks }) === kindOf(partLine),
-  );
-  return [...new Set([...ofOrder.filter((line) => ofKind.includes(line)), ...ofOrder, ...ofKind])];
-}
+const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
+  dishOf(partLine) === dishOf(line) &&
+  partLine.salesCategoryId === line.salesCategoryId &&
+  partLine.itemDiscParam === line.itemDiscParam;
+
+/** What a part's line pays: the line that it names, and what is over the likeliest ones. */
+const CLAIMS = [
+  (partLine: TransItemV2, line: TransItemV2) => partLine.splitFromId === line.id,
+  isSameOrder,
+  isSameKind,
+];
 
 export function unitsLeft(line: ChosenUnits, paid: PaidUnits): number {
   return Math.max(0, sumQuantities(line.qty, -(paid.get(line.id) ?? 0)));
 }
 
-/** A part paid on another terminal arrives without `splitFromId`: its units go to the lines of the same kind. */
-export function paidUnitsOf(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): PaidUnits {
+/**
+ * The units of a bill's lines that its parts have paid, and those of the parts that found no line. Lines can have been
+ * lowered, divided or voided on another terminal meanwhile, and parts of earlier releases name none.
+ */
+export function placePartUnits(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]) {
   const paid = new Map<string, number>();
-  const pay = (id: string, qty: number) => paid.set(id, sumQuantities(paid.get(id) ?? 0, qty));
-  for (const { splitFromId, qty } of partLines) if (splitFromId) pay(splitFromId, qty);
-
-  for (const partLine of partLines.filter(({ splitFromId }) => !splitFromId)) {
-    let unplaced = partLine.qty;
-    for (const line of candidatesFor(partLine, lines)) {
-      const qty = Math.min(unplaced, unitsLeft(line, paid));
-      if (qty > 0) pay(line.id, qty);
-      unplaced = sumQuantities(unplaced, -qty);
+  const unplaced = new Map(partLines.map((partLine) => [partLine, partLine.qty]));
+  for (const claims of CLAIMS) {
+    for (const [partLine, units] of unplaced) {
+      let missing = units;
+      for (const line of lines.filter((one) => missing > 0 && claims(partLine, one))) {
+        const qty = Math.min(missing, unitsLeft(line, paid));
+        if (qty > 0) paid.set(line.id, sumQuantities(paid.get(line.id) ?? 0, qty));
+        missing = sumQuantities(missing, -qty);
+      }
+      unplaced.set(partLine, missing);
     }
   }
-  return paid;
+  return { paid, unplaced };
 }
+
+export const paidUnitsOf = (lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): PaidUnits =>
+  placePartUnits(lines, partLines).paid;
 
 /** The chosen units as priced lines, in the bill's order and never more than is left to pay. */
 export function linesOfPart<Line extends Parameters<typeof splitLine>[0] & ChosenUnits>(

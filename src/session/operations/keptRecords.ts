@@ -34,7 +34,7 @@ export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>
 const parkedFor = (db: DatabaseReader, { userId, companyId }: DataOwner) =>
   db.query('ParkedRecord').where("ownerId == $0 OR (companyId != '' AND companyId == $1)", userId, companyId);
 
-/** Open bills with the parts that were paid here. No other terminal knows which dishes those have paid. */
+/** Open bills with the parts that were paid here. No other terminal settles what is voided under those. */
 function partlyPaidBills(db: DatabaseReader): string[] {
   const open = db.query('TransactionV2').where("status == 'Unpaid' AND isTest != true").keys();
   const lineIds = db.query('TransItemV2').where('transactionId IN $0', open).keys();

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { NewRecord, TransactionStatus, TransactionV2, TransItemStatus, TransItemV2 } from '@/core/database';
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
-import { lineObjectIdOf } from '@/sales/rules/derivedIds';
+import { lineObjectIdOf, paidLineIdOf } from '@/sales/rules/derivedIds';
 import { entriesOf, isText } from './columns';
 import { GUEST_SOURCE } from './guestLines';
 
@@ -243,6 +243,7 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     synced: true,
     known: null,
     offered: null,
+    splitFromId: local?.splitFromId ?? paidLineIdOf(row.id, row.transaction_id) ?? null,
     isUnchecked: isDoubtful || (local?.isUnchecked ?? null),
   };
 }

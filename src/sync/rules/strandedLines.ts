@@ -1,10 +1,10 @@
 import type { TransactionStatus, TransactionV2, TransItemV2 } from '@/core/database';
-import { proportion } from '@/core/money';
-import { sumBy } from '@/core/numbers';
-import { awaitsSettlement, isLive } from '@/sales/rules/billStatus';
+import { groupBy } from '@/core/lists';
+import { clamp, sumBy } from '@/core/numbers';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { dishOf, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
 export const STRANDING_STATUSES: TransactionStatus[] = ['Paid', 'Voided', 'Refunded', 'Transferred'];
@@ -50,25 +50,29 @@ export function linesWithUnitsLeft(lines: readonly TransItemV2[], partLines: rea
 }
 
 /**
- * Units of a bill's lines that were paid more often than they were ordered: in two parts, or in one and as a whole, here
- * or before a merge. `elsewhere` are the lines that may have paid them on other bills, whose price the amount goes by.
+ * Of the lines that may have paid for a bill's dishes `elsewhere`, the newest, as far as dishes were paid more often than
+ * ordered: in two parts, or in one and as a whole, here or before a merge. What was voided counts as ordered, since a
+ * part may have been paid before the void was known; so does a merge's copy that was withdrawn.
  */
 export function unitsPaidTwice(
   lines: readonly TransItemV2[],
   elsewhere: readonly TransItemV2[],
   orderedUnitsOf: (line: TransItemV2) => number,
-) {
-  const live = lines.filter(isLive);
-  return live.flatMap((line) => {
-    const same = live.filter((one) => isSameOrder(one, line));
-    // A discount has divided the order, which counts once.
-    if (same[0] !== line) return [];
-    const others = elsewhere.filter((one) => one.status === 'Paid' && isSameOrder(one, line));
-    const qty = sumBy(others, (one) => one.qty);
-    const paidHere = sumBy(same, (one) => (one.status === 'Paid' ? one.qty : 0));
-    const units = Math.min(qty, sumQuantities(qty, paidHere, -sumBy(same, orderedUnitsOf)));
-    const paid = sumBy(others, (one) => one.subtotal - one.itemDiscAmount - one.billDiscAmount);
-    return units > 0 ? { line, units, amount: proportion(paid, units, qty) } : [];
+): { line: TransItemV2; units: number }[] {
+  const isPaid = ({ status }: TransItemV2) => status === 'Paid';
+  // The same ones for every terminal, also of one instant.
+  const paying = elsewhere
+    .filter(isPaid)
+    .toSorted((a, b) => b.endDatetime.getTime() - a.endDatetime.getTime() || (a.id < b.id ? -1 : 1));
+  return [...groupBy(paying, dishOf)].flatMap(([dish, payments]) => {
+    const ordered = lines.filter((line) => dishOf(line) === dish);
+    const paid = [...payments, ...ordered.filter(isPaid)].map(({ qty }) => qty);
+    let surplus = sumQuantities(...paid, ...ordered.map((line) => -orderedUnitsOf(line)));
+    return payments.flatMap((line) => {
+      const units = clamp(surplus, 0, line.qty);
+      surplus = sumQuantities(surplus, -units);
+      return units > 0 ? { line, units } : [];
+    });
   });
 }
 

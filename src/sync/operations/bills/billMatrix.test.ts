@@ -1,16 +1,19 @@
 import { BILLS_PATH, type CafeTerminal, LINES_PATH } from '@tests/support/twoTerminals';
-import { type Action, isVariant, ON_OPEN_BILL, ON_PAID_BILL, payWhole } from '@tests/twoTills/actions';
+import { type Action, HISTORIES, isVariant, ON_OPEN_BILL, ON_PAID_BILL, payWhole } from '@tests/twoTills/actions';
 import { isOfScene } from '@tests/twoTills/books';
 import { miscounts } from '@tests/twoTills/count';
 import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { SalesError } from '@/sales/rules/salesError';
 import { uploadTransactions } from './billUpload';
 
 // Two tills each do something to one bill that both know, and neither hears of the other before it sends. Every pair is
 // played in both orders. MATRIX=all adds the rarer ways to pay and to lose the line; MATRIX="merge out" plays only what
-// comes second to the actions that `-t` selects.
+// comes second to the actions that `-t` selects. Unless the line holds, something has become of each open bill before:
+// another thing for each pair, or what HISTORY names ("a discount").
 
-const { MATRIX } = process.env;
+const { MATRIX, HISTORY } = process.env;
+const PASTS = Object.entries(HISTORIES).filter(([name]) => !HISTORY || name === HISTORY);
 
 /** As after an announcement. What does not arrive waits for the last pushes, and so disturbs no other scene. */
 async function upload(till: CafeTerminal, scene: Scene): Promise<void> {
@@ -36,18 +39,27 @@ const LINES: [string, (restaurant: Restaurant, scene: Scene) => void][] = [
   ['lets the second till overtake', ({ interruptNextWrite, b }, scene) => interruptNextWrite(() => upload(b, scene))],
 ];
 
-const STARTS: [string, [string, Action][], Action][] = [
-  ['an open', Object.entries(ON_OPEN_BILL).filter(([name]) => MATRIX || !isVariant(name)), () => {}],
-  ['a paid', Object.entries(ON_PAID_BILL), payWhole],
+const STARTS: [string, [string, Action][], [string, Action][]][] = [
+  ['an open', Object.entries(ON_OPEN_BILL).filter(([name]) => MATRIX || !isVariant(name)), PASTS],
+  ['a paid', Object.entries(ON_PAID_BILL), [['a payment', payWhole]]],
 ];
+
+/** Staff do nothing where the till refuses. */
+async function unlessRefused(act: () => unknown) {
+  try {
+    await act();
+  } catch (error) {
+    if (!(error instanceof SalesError)) throw error;
+  }
+}
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   return () => vi.restoreAllMocks();
 });
 
-describe.each(MATRIX ? LINES : LINES.slice(0, 2))('while the line %s,', (_line, disturb) => {
-  describe.each(STARTS)('on %s bill,', (_start, actions, prepare) => {
+describe.each(MATRIX ? LINES : LINES.slice(0, 2))('while the line %s,', (line, disturb) => {
+  describe.each(STARTS)('on %s bill,', (_start, actions, allPasts) => {
     const seconds = actions.filter(([name]) => !MATRIX || MATRIX === 'all' || MATRIX === name);
 
     it.skipIf(seconds.length === 0).each(actions)(
@@ -55,11 +67,20 @@ describe.each(MATRIX ? LINES : LINES.slice(0, 2))('while the line %s,', (_line, 
       async (firstName, first) => {
         const restaurant = await openRestaurant();
         const { a, b, staff, world } = restaurant;
-        const scenes = await restaurant.openScenes(seconds.length, (scene) => prepare(a, scene, restaurant));
-        const played = seconds.map(([name, second], index) => ({ name, second, scene: scenes[index]! }));
+        const pasts = line === 'holds' && !HISTORY ? allPasts.slice(0, 1) : allPasts;
+        const firstPast = actions.findIndex(([name]) => name === firstName);
+        const pastOf = (index: number) => pasts[(firstPast + index) % pasts.length]!;
+        const scenes = await restaurant.openScenes(seconds.length, (scene, index) =>
+          pastOf(index)[1](a, scene, restaurant),
+        );
+        const played = seconds.map(([name, second], index) => ({
+          name: `${name}" after "${pastOf(index)[0]}`,
+          second,
+          scene: scenes[index]!,
+        }));
         for (const { second, scene } of played) {
-          await staff.act(() => first(a, scene, restaurant));
-          await staff.act(() => second(b, scene, restaurant));
+          await staff.act(() => unlessRefused(() => first(a, scene, restaurant)));
+          await staff.act(() => unlessRefused(() => second(b, scene, restaurant)));
           disturb(restaurant, scene);
           await upload(a, scene);
           world.clearFaults();

@@ -2,7 +2,7 @@ import type { Values } from '@standins/index';
 import { BILLS_PATH, openTwoTerminals } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
 import type { PagePosition } from '../foundations/fetchPaged';
-import { syncTransactionsSupa, syncTransItemsSupa } from './billPull';
+import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './billPull';
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
 
@@ -15,6 +15,15 @@ async function setUp() {
   };
   return { ...setting, addBill };
 }
+
+it('pulls the bills together that wait for their turn', async () => {
+  const { a, world, addBill } = await setUp();
+  const billIds = [3, 2, 1].map((days) => addBill(days));
+  world.forgetTraffic();
+  await Promise.all(billIds.map((id) => syncTransactionsSupa_byId(a, id)));
+  expect(world.requests(BILLS_PATH)).toHaveLength(1);
+  expect(a.db.query('TransactionV2').keys()).toEqual(billIds);
+});
 
 it("pulls the outlet's bills and lines, and writes nothing the second time", async () => {
   const { a, world, company, addBill } = await setUp();

@@ -9,9 +9,10 @@ import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundatio
 import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
-import { inBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
+import { inBillTurn, inJointBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
 import { mendOpenBills } from './mendOpenBills';
 import { forEachRow, mergeSales, storeBill, storeLine } from './mergeSales';
+import { tellOfDoubleSales } from './paidTwice';
 import { keepUnitsOfParts, type LostUnits } from './partUnits';
 
 export interface BillPullOptions {
@@ -109,6 +110,13 @@ function changedMeanwhile({ db }: Terminal, billIds: ReadonlySet<string>, { afte
   return new Set([...closed, ...open]);
 }
 
+function followChanges(terminal: Terminal, billIds: Iterable<string>): void {
+  mendOpenBills(terminal);
+  const since = recentWindowStart(terminal.now()).toDate();
+  const isRecent = (id: string) => (terminal.db.get('TransactionV2', id)?.endDatetime ?? 0) > since;
+  tellOfDoubleSales(terminal, [...billIds].filter(isRecent));
+}
+
 async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
   const scope = await openCompanyScope(terminal);
   const since = (await windowStart(terminal, scope, source, options)).toISOString();
@@ -137,7 +145,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     },
   });
   scope.generation.assertCurrent();
-  if (billIds.size > 0) mendOpenBills(terminal);
+  if (billIds.size > 0) followChanges(terminal, billIds);
   if (source === BILLS) await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
   return [...billIds];
@@ -168,22 +176,28 @@ async function readBills(scope: CompanyScope, billIds: readonly string[], outlet
   return { bills, lines };
 }
 
-async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
-  for (const chunk of chunksOf(billIds)) {
-    await inBillTurn(terminal, async () => {
-      const { bills, lines } = await readBills(scope, chunk, scope.outletId);
-      terminal.db.write((tx) => {
-        storeRows(terminal, tx, BILLS, bills);
-        storeRows(terminal, tx, LINES, lines);
-      });
-      mendOpenBills(terminal);
-    });
-  }
+async function pullBills(terminal: Terminal, scope: CompanyScope, billIds: readonly string[]): Promise<void> {
+  const { bills, lines } = await readBills(scope, billIds, scope.outletId);
+  const changed = terminal.db.write((tx) => [
+    ...storeRows(terminal, tx, BILLS, bills),
+    ...storeRows(terminal, tx, LINES, lines),
+  ]);
+  followChanges(terminal, changed);
 }
 
-/** Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. */
-export async function syncTransactionsSupa_byId(terminal: Terminal, billId: string): Promise<void> {
-  await syncBills(terminal, await openCompanyScope(terminal), [billId]);
+async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {
+  for (const chunk of chunksOf(billIds)) await inBillTurn(terminal, () => pullBills(terminal, scope, chunk));
+}
+
+/**
+ * Pulls one bill of the selected outlet with its lines, in one write. Unsent local changes stay. Each changed bill is
+ * asked for by itself, and on a slow line they would wait for one another without end: those that wait go together.
+ */
+export function syncTransactionsSupa_byId(terminal: Terminal, billId: string): Promise<void> {
+  return inJointBillTurn(terminal, billId, async (billIds) => {
+    const scope = await openCompanyScope(terminal);
+    for (const chunk of chunksOf(billIds)) await pullBills(terminal, scope, chunk);
+  });
 }
 
 /** Pulls the recent bills that are open here or in the back end. */

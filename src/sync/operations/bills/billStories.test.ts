@@ -243,7 +243,7 @@ describe('with both tills at work,', { timeout: 60_000 }, () => {
     await a.setNetwork('down');
     await joined(1);
     world.placeQrOrder(company, { transactionId: scene.billId, lines: [{ itemId: dish!.id }] });
-    await expect.poll(() => transItemsOf(b.db, scene.billId).count(), PATIENT).toBe(3);
+    await expect.poll(() => transItemsOf(b.db, scene.billId).count(), PATIENT).toBe(4);
     atCheckout(b, scene, () => pay(b));
     await expect
       .poll(() => remoteBills().find((row) => row.transaction_id === scene.billId)?.status, PATIENT)

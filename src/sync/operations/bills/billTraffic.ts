@@ -12,6 +12,22 @@ export function inBillTurn<Result>(terminal: Pick<Terminal, 'db'>, work: () => P
   return runnerOf(terminal).run(work);
 }
 
+const wantedBills = perTerminal((_terminal: Pick<Terminal, 'db'>) => new Set<string>());
+
+/** As `inBillTurn`, for a pull of one bill. All that are asked for until the turn comes are pulled together. */
+export function inJointBillTurn(
+  terminal: Pick<Terminal, 'db'>,
+  billId: string,
+  pull: (billIds: string[]) => Promise<void>,
+): Promise<void> {
+  const wanted = wantedBills(terminal).add(billId);
+  return runnerOf(terminal).runFull(() => {
+    const billIds = [...wanted];
+    wanted.clear();
+    return pull(billIds);
+  });
+}
+
 export const recentWindowStart = (now: Date) => dayjs(now).subtract(3, 'day');
 
 /** So many rows of a long read are written in one idle slot. */

@@ -7,12 +7,12 @@ import {
   completeSplitTransaction,
   isPaidUpInParts,
   missingPartIds,
-  paidHereOf,
   partLinesFor,
+  partLinesOf,
 } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
-import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { recentWindowStart } from './billTraffic';
 
 // An open bill must not ask for what was paid or voided elsewhere. The rows that tell so arrive in any order and on any
@@ -36,15 +36,12 @@ export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
 function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | undefined {
   // An unsent change may yet be overruled.
   if (original.synced && SPENT_STATUSES.includes(original.status)) return 0;
-  const ofParts = partLinesFor(db, original);
-  if (ofParts.length > 0 && transactionOf(db, original)?.status === 'Split') return 0;
-  const paid = new Map([...ofParts, ...paidHereOf(db, [original.id])].map((partLine) => [partLine.id, partLine]));
-  const paying = [...paid.values()].filter(({ status }) => status === 'Paid');
+  const bill = transactionOf(db, original);
+  // What a part of a closed bill has paid is settled, also when it was refunded.
+  const paying = bill ? partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split') : [];
   if (paying.length === 0) return undefined;
-  // A discount may have divided the order, and each unit was paid on one of its lines.
-  const ordered = transItemsOf(db, original.transactionId).where('status == $0', original.status).all();
-  const sameOrder = ordered.filter((line) => isSameOrder(line, original));
-  return unitsLeft(original, paidUnitsOf(sameOrder, paying));
+  const merged = transItemsOf(db, original.transactionId).where('status == $0', original.status).all();
+  return unitsLeft(original, paidUnitsOf(merged, paying));
 }
 
 /** A merge came too late for this line's original, or for some of its units. Gives the bill, if that changed. */
@@ -59,9 +56,10 @@ function withdrawSpentCopy(terminal: Terminal, tx: Write, lineId: string): strin
 }
 
 /** The line that a part pays has moved to a successor, or an older copy of its bill has overwritten the list. */
-function listPart(terminal: Terminal, tx: Write, { splitFromId, transactionId: partId }: TransItemV2): string[] {
+function listPart(terminal: Terminal, tx: Write, partLine: TransItemV2): string[] {
+  const { status, splitFromId, transactionId: partId } = partLine;
   const before = tx.get('TransactionV2', tx.get('TransItemV2', splitFromId)?.transactionId);
-  if (!before || before.paidSplitTransIds.includes(partId)) return [];
+  if (status !== 'Paid' || !before || before.paidSplitTransIds.includes(partId)) return [];
   const bill = changeBill(terminal, before, 'paidParts', { paidSplitTransIds: [...before.paidSplitTransIds, partId] });
   if (isPaidUpInParts(tx, bill)) completeSplitTransaction(terminal, bill.id);
   return [bill.id];
@@ -84,7 +82,7 @@ export function mendOpenBills(terminal: Terminal): string[] {
     const lineIds = tx.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", openIds).keys();
     return [
       ...copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
-      ...paidHereOf(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
+      ...partLinesFor(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
       ...openIds.flatMap((id) => closePaidUp(terminal, tx, id)),
     ];
   });

@@ -3,13 +3,13 @@ import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { copyLine, updateLine } from '@/sales/operations/orderLines';
-import { mainBillOf, paidHereOf, partLinesFor } from '@/sales/operations/paidParts';
+import { mainBillOf, partLinesFor, surplusOfParts } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { isSameOrder, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
 import { storeMerged } from './storeMerged';
 
@@ -92,7 +92,7 @@ const isOpen = (tx: Write, line: TransItemV2) =>
 function wasMissed(tx: Write, { mine, theirs }: LineVersions): boolean {
   const hasMoved = theirs.status === 'Unpaid' && theirs.transactionId !== mine.transactionId;
   if (!hasMoved || !transactionOf(tx, theirs)) return isOpen(tx, theirs);
-  return partLinesFor(tx, theirs).length === 0;
+  return partLinesFor(tx, [theirs.id]).length === 0;
 }
 
 function changeLine({ terminal, tx }: LineMerge, before: TransItemV2, changes: Partial<TransItemV2>): void {
@@ -205,7 +205,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
     // A void of the bill has left what its parts have paid where it was.
-    const paid = sumBy(paidHereOf(tx, [theirs.id]), ({ qty }) => qty);
+    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ qty }) => qty);
     retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;
@@ -245,11 +245,8 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
 
 /** Another terminal has closed the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
-  if (transactionOf(tx, line)?.status === 'Unpaid' || line.qty === 0) return false;
-  const paying = partLinesFor(tx, line).filter(({ status }) => status === 'Paid');
-  const ordered = transItemsOf(tx, line.transactionId).all();
-  const sameOrder = ordered.filter((one) => isSameOrder(one, line));
-  return unitsLeft(line, paidUnitsOf(sameOrder, paying)) === 0;
+  const bill = transactionOf(tx, line);
+  return !!bill && line.qty > 0 && unitsLeft(line, paidUnitsOf([line], surplusOfParts(tx, bill))) === 0;
 }
 
 /** For a void that came too late. */

@@ -1,4 +1,4 @@
-import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
+import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, TAXED, table } from '@tests/support/cafe';
 import {
   BILLS_PATH,
   cross,
@@ -82,6 +82,10 @@ async function setUp() {
   return { ...setting, banners, settle, row, toPay, linesOn };
 }
 const TEAS = ['2: 1 tea', '3: 1 tea'];
+
+/** How many lines each till still asks for. */
+const leftOn = (a: Terminal, b: Terminal, billId: string) =>
+  [a, b].map(({ db }) => leftToPay(db, db.get('TransactionV2', billId)!).length);
 
 describe.each([
   ['A uploads first', 'a', false],
@@ -181,6 +185,59 @@ describe.each([
     expect(new Set(banners.map(({ description }) => description))).toEqual(
       new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00).')]),
     );
+  });
+
+  it.each<[string, (bar: Terminal, front: Terminal, setting: Awaited<ReturnType<typeof setUp>>) => unknown]>([
+    [
+      'the front till takes off what the second guest has just paid at the bar',
+      async (bar, front, { billId, settle, linesOn }) => {
+        payPart(bar, linesOn(bar).slice(0, 1));
+        await settle();
+        payPart(bar, linesOn(bar).slice(1));
+        updateTransactionStatus(front, billId, 'Voided');
+      },
+    ],
+    [
+      'each till takes a part of what was ordered in two rounds',
+      (bar, front, { linesOn }) => {
+        payPart(bar, linesOn(bar).slice(0, 1));
+        payPart(front, linesOn(front).slice(1));
+      },
+    ],
+    [
+      'both tills take a part of the same round',
+      (bar, front, { linesOn }) => {
+        for (const till of [bar, front]) payPart(till, linesOn(till).slice(0, 1));
+      },
+    ],
+  ])('nobody is to be given money back when %s', async (_, serve) => {
+    const setting = await setUpRace();
+    const { a, b, upload, settle, banners, toPay } = setting;
+    order(a, 1, { itemId: 'rice', qty: 1 });
+    await settle();
+    await serve(a, b, setting);
+    await upload();
+    await settle();
+    expect(banners.map(({ description }) => description).join(' ')).not.toContain('Paid twice');
+    expect(leftOn(a, b, setting.billId)).toEqual([0, 0]);
+    expect(toPay().slice(-2)).toEqual(TEAS);
+  });
+
+  it('a dish that both tills took a part for is named at once, once, with what that part has cost', async () => {
+    const { a, b, upload, settle, linesOn, banners, row } = await setUpRace();
+    order(a, 1, BEER, { itemId: 'cake', qty: 1, salesCategoryId: TAXED });
+    await settle();
+    const cakeOn = (till: Terminal) => linesOn(till).filter(({ itemId }) => itemId === 'cake');
+    const parts = [a, b].map((till) => payPart(till, cakeOn(till)));
+    await upload();
+    for (const till of [a, b]) await pull(till);
+    const told = banners.filter(({ description }) => description?.includes('Paid twice'));
+    const amount = formatMoney(parts[0]!.grandTotal);
+    expect(told).toMatchObject([{ description: expect.stringContaining(`1 × Cake (${amount})`) }]);
+    expect(parts.some(({ receiptNo }) => told[0]?.title.includes(receiptNo!))).toBe(true);
+    expect(row().status).toBe('Unpaid');
+    await settle();
+    expect(banners).toHaveLength(1);
   });
 
   it.each([

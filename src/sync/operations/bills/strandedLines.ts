@@ -1,14 +1,8 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
-import { formatMoney } from '@/core/money';
-import type { Terminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
 import { createTransaction } from '@/sales/operations/billCreation';
-import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { partLinesOf } from '@/sales/operations/paidParts';
-import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
-import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import {
   hasArrived,
   linesLeftBehind,
@@ -16,16 +10,15 @@ import {
   STRANDING_STATUSES,
   strandsUnsentLines,
   successorIdOf,
-  unitsPaidTwice,
 } from '../../rules/strandedLines';
 import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
-import { billIdsOf, billsAwaitingLineSearch } from './lineSearches';
-import { mendOpenBills, originalsOf } from './mendOpenBills';
-import { followMovedLines, listParts, takeMovedLines } from './movedLines';
-import { warnOfBill } from './paidElsewhere';
+import { billsAwaitingLineSearch } from './lineSearches';
+import { mendOpenBills } from './mendOpenBills';
+import { tellOfDoubleSales } from './paidTwice';
+import { readRemoteLines } from './sendBillLines';
 import type { Upload } from './upload';
 
 // One terminal can close a bill without knowing of lines that another has added. Nobody would be asked to pay those,
@@ -75,7 +68,6 @@ async function moveLines(
         const line = updateLine(tx, before.id, { transactionId: id });
         announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
       }
-      listParts(terminal, tx, bill, found.closed, found.lines);
     });
     successorIds.push(id);
   }
@@ -85,11 +77,13 @@ async function moveLines(
 /** Moves lines to pay that the back end lacks, so that whoever closed their bill cannot have known them. */
 export function moveUnsentLines(upload: Upload, billIds: readonly string[], unknownIds: ReadonlySet<string>) {
   const { db } = upload.terminal;
-  return moveLines(upload, billIds, (bill) => {
-    if (!strandsUnsentLines(bill)) return [];
-    const toPay = linesWithUnitsLeft(transItemsOf(db, bill.id).all(), partLinesOf(db, bill));
-    return toPay.filter(({ id, synced }) => !synced && unknownIds.has(id));
-  });
+  return moveLines(upload, billIds, (bill) =>
+    strandsUnsentLines(bill)
+      ? linesWithUnitsLeft(transItemsOf(db, bill.id).all(), partLinesOf(db, bill)).filter(({ id }) =>
+          unknownIds.has(id),
+        )
+      : [],
+  );
 }
 
 /** The outlet's recent lines that stand unpaid on closed bills in the back end. */
@@ -134,38 +128,31 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
 }
 
-/** Adds the bills that have the dishes of this one after any merges. Two may each have been merged into the other. */
-function addBillsServing(db: DatabaseReader, billId: string, served: Set<string>): void {
-  if (served.has(billId)) return;
-  served.add(billId);
-  const lineIds = transItemsOf(db, billId).keys();
-  const copies = lineIds.flatMap((id) => db.get('TransItemV2', mergedCopyIdOf(id)) ?? []);
-  for (const id of billIdsOf(copies)) addBillsServing(db, id, served);
-}
-
-/** The lines on other bills that may have been paid for the dishes of these. */
-function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly TransItemV2[]): TransItemV2[] {
-  const originals = lines.flatMap(({ id }) => originalsOf(db, id));
-  const earlier = billIdsOf(originals).flatMap((id) => db.get('TransactionV2', id) ?? []);
-  return [...new Set([...originals, ...[bill, ...earlier].flatMap((one) => partLinesOf(db, one))])];
-}
-
-/** Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. */
-function noteDoubleSales({ db }: Terminal, billId: string): string[] {
-  const bill = db.get('TransactionV2', billId);
-  if (bill?.status !== 'Split' && bill?.status !== 'Paid') return [];
-  const lines = transItemsOf(db, billId).all();
-  const twice = unitsPaidTwice(
-    lines,
-    linesBeside(db, bill, lines),
-    (line) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty,
+/** A line that a closing has missed may have moved, here or elsewhere, while another terminal took a part for it. */
+async function takeMovedLines(upload: Upload, searched: readonly string[]): Promise<void> {
+  const { terminal, scope } = upload;
+  const { db } = terminal;
+  const closedBills = () =>
+    searched.flatMap((id) => db.get('TransactionV2', id) ?? []).filter(({ status }) => status !== 'Unpaid');
+  const passedOn = closedBills().filter(({ id, transferredToTransId }) =>
+    db.get('TransactionV2', transferredToTransId || successorIdOf(id)),
   );
-  const items = twice.map(({ line, units, amount }) => `${units} × ${line.titleName} (${formatMoney(amount)})`);
-  const note = paidTwiceNoteOf(items.toSorted().join(', '));
-  if (items.length === 0 || bill.transactionRemark.includes(note)) return [];
-  db.write((tx) => updateBill(tx, billId, { transactionRemark: withPaymentNotes(bill.transactionRemark, [note]) }));
-  warnOfBill(bill, i18n.t('notifier.partsPaidTwice', { items: items.join(', ') }), 'changedTwice');
-  return [billId];
+  await takeBackendBills(
+    terminal,
+    scope,
+    passedOn.map(({ id }) => id),
+  );
+  const lineIds = closedBills().flatMap((bill) =>
+    partLinesOf(db, bill).flatMap(({ splitFromId }) => splitFromId ?? []),
+  );
+  const places = new Set(
+    [...(await readRemoteLines(upload, lineIds)).values()].map((row) => String(row.transaction_id)),
+  );
+  await takeBackendBills(
+    terminal,
+    scope,
+    [...places].filter((id) => !searched.includes(id)),
+  );
 }
 
 /** Moves the lines that stand unpaid on closed bills in the back end, and are in no part. Gives the bills to send. */
@@ -197,9 +184,5 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
   const complete = searched.filter((id) => !waiting.includes(id));
-  const served = new Set<string>();
-  for (const id of complete) addBillsServing(db, id, served);
-  const noted = [...served].flatMap((id) => noteDoubleSales(terminal, id));
-  const followed = complete.flatMap((id) => followMovedLines(terminal, id));
-  return [...successorIds, ...noted, ...followed, ...mendOpenBills(terminal)];
+  return [...successorIds, ...mendOpenBills(terminal), ...tellOfDoubleSales(terminal, complete)];
 }
