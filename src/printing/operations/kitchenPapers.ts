@@ -49,7 +49,7 @@ function readStations({ db, store }: Printing, kpGroups: KpGroups): Station[] {
 export interface KitchenJob {
   kpGroups: KpGroups;
   stations: readonly Station[];
-  papersOf<Document>(papers: Papers<Document>, station: Station): Document[];
+  papersOf<Document>(papers: Papers<Document>, station: Station, isAgain?: boolean): Document[];
   /** Dockets come with labels, table slips do not. */
   labels?: { status: DocketStatus; billId?: string };
   /** A second try: only numbers that have nothing but labels get them again. */
@@ -59,7 +59,8 @@ export interface KitchenJob {
 /** The part of the job that a printer's roles ask for, if any. */
 function shareOf(job: KitchenJob, printer: { logicalName: string }) {
   const served = job.stations.filter(({ kpIds }) => holdsAnyRole(printer, kpIds));
-  const documents = <Document>(papers: Papers<Document>) => served.flatMap((station) => job.papersOf(papers, station));
+  const documents = <Document>(papers: Papers<Document>, isAgain?: boolean) =>
+    served.flatMap((station) => job.papersOf(papers, station, isAgain));
   return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), documents } : undefined;
 }
 
@@ -76,7 +77,8 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
     const share = shareOf(job, printer);
     if (!share) return [];
     const carried = { address: printerAddress(printer), kpNos: share.kpNos };
-    const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
+    const bytes = (isAgain?: boolean) => concatBytes(share.documents(WIDE_PAPERS, isAgain));
+    const sending = deliver(printer, bytes(), () => bytes(true));
     return sending.then((fate) => ({ ...carried, fate }));
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
@@ -140,7 +142,7 @@ export interface DocketOrder extends Pick<Docket, 'table' | 'covers'> {
 }
 
 export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketOrder): KitchenJob {
-  const { table, covers, status, billId, isRepeat, isAgain } = order;
+  const { table, covers, status, billId, isRepeat } = order;
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
   const bill = terminal.db.get('TransactionV2', billId);
   // A delivery order's remark names what the guest has paid for and the menu lacks.
@@ -148,7 +150,7 @@ export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketO
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
-    papersOf: (papers, { kpIds, sections }) =>
+    papersOf: (papers, { kpIds, sections }, isAgain = order.isAgain) =>
       sections.map((section) => papers.docket(context, { table, covers, status, isAgain, remark, ...section, kpIds })),
     labels: { status, billId },
     isRepeat,
@@ -165,7 +167,7 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
-    papersOf: (papers, { kpIds }) => [papers.tableSlip(context, { ...move, kpIds })],
+    papersOf: (papers, { kpIds }, isAgain = move.isAgain) => [papers.tableSlip(context, { ...move, kpIds, isAgain })],
   };
 }
 
