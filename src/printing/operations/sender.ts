@@ -61,25 +61,23 @@ function inTurn(target: Target, patienceMs: number, send: (latest: number) => Pr
 
 /** Ends with a printer that waits for a document, or that never says so. Nothing has been printed until then. */
 async function connectWhenReady(target: Target, latest: number): Promise<TcpSocket> {
+  const isStranger = target.answers === undefined;
   for (let round = 1; ; round++) {
-    const { answers } = target;
     const socket = await connectWhenFree(target, latest);
-    const isPatient = answers ?? round > 1;
-    const progress = await workOff(
-      socket,
-      NOTHING,
-      isPatient ? Math.max(latest - performance.now(), SIGN_MS) : SIGN_MS,
-    );
+    const isMute = target.answers === false;
+    const timeLeft = latest - performance.now();
+    const isBrief = isMute || (isStranger && round === 1) || timeLeft < SIGN_MS;
+    const progress = await workOff(socket, NOTHING, isBrief ? SIGN_MS : timeLeft);
     const saysNothing = progress === 'silent' || progress === 'online';
     if (progress === 'done') target.answers = true;
-    if (progress === 'done' || (saysNothing && answers === false)) return socket;
+    if (progress === 'done' || (saysNothing && isMute)) return socket;
 
     socket.end();
     const isReading = (await waitAtMost(SIGN_MS, endOf(socket))) !== undefined;
     socket.destroy();
     const isOver = performance.now() >= latest;
-    // While it serves others, it does not even see the end.
-    if (saysNothing && (isReading || (isOver && !answers))) target.answers = false;
+    // A printer that serves others does not even see the end. After a mere moment, it may have crossed an answer.
+    if (saysNothing && timeLeft > 0 && (isReading || (isOver && isStranger))) target.answers = false;
     else if (isOver) throw new PrintError(progress === 'offline' ? 'offline' : 'busy');
   }
 }
