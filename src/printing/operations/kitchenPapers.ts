@@ -91,7 +91,8 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
     const share = shareOf(job, printer);
     if (!share) return [];
     const { kpNos, roles, documents } = share;
-    const sending = deliver(printer, concatBytes(documents(WIDE_PAPERS)));
+    const bytes = (isAgain?: boolean) => concatBytes(documents(WIDE_PAPERS, isAgain));
+    const sending = deliver(printer, bytes(), () => bytes(true));
     return sending.then((fate) => ({ address: printerAddress(printer), kpNos, roles, fate }));
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
