@@ -6,7 +6,7 @@ import { SET_CREDIT_BONUS_TIERS, SET_DEFAULT_ITEM_EXPIRY_DAYS } from '@/core/sto
 import { bonusFor, editCreditText, readCreditText } from '../rules/credit';
 import { readPhone } from '../rules/phone';
 import { pointsAfterSale, pointsAtRate, redeemPoints, redemptionPresets } from '../rules/points';
-import { findMemberByPhone, searchMembers } from './memberRecords';
+import { findMembersByPhone, searchMembers } from './memberRecords';
 import { createMember } from './registration';
 import { reverseMembershipTransaction } from './reversal';
 import { depositItem, redeemItem } from './storedItems';
@@ -98,10 +98,10 @@ it('finds a member however the number was written', async () => {
   const register = (phone: string) => createMember(terminal, { ...ANN, phone }, 'office').phone;
   const written = ['+6012-3456789', '+60012-7778888', '+6591234567', '+60010-2223333'].map(register);
   const typed = ['+60 012-345 6789', '+60127778888', '+65 9123-4567', '+60102223333'];
-  const found = typed.map((phone) => findMemberByPhone(db, phone));
-  expect(found.map((member) => member?.phone)).toEqual(written);
+  const found = typed.flatMap((phone) => findMembersByPhone(db, phone));
+  expect(found.map((member) => member.phone)).toEqual(written);
   expect(() => register('+60123456789')).toThrow('already exists');
-  expect(findMemberByPhone(db, '+6123456789')).toBeUndefined();
+  expect(findMembersByPhone(db, '+6123456789')).toEqual([]);
   const searches = ['0123456789', '+60 12-777', '0123', '12-345 67', '010 222', '60102'];
   expect(searches.map((text) => searchMembers(db, text).count())).toEqual([1, 1, 2, 2, 1, 1]);
 });

@@ -2,7 +2,7 @@ import { order } from '@tests/support/cafe';
 import { collectNotices } from '@tests/support/printingCafe';
 import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
-import { selectCredit } from '@/checkout/operations/memberChoices';
+import { loginMemberByPhone, selectCredit } from '@/checkout/operations/memberChoices';
 import {
   SET_DEFAULT_ITEM_EXPIRY_DAYS,
   SET_LOGGED_IN_MEMBER,
@@ -228,6 +228,23 @@ it('gives back once what both refund while another entry of the member is on its
   world.clearFaults();
   await upload;
   expect(await agreedCredit()).toBe(15_000);
+});
+
+it('finds both accounts of a guest whom two terminals registered during an outage, and logs in one alone', async () => {
+  const { a, b } = await openTwoTerminals();
+  const register = (terminal: CafeTerminal, phone: string) =>
+    createMember(terminal, { name: 'Bo', phone, email: '', dob: null, initialCredit: 0 }, 'checkout').id;
+  const accounts = [register(a, '+60012-3456780'), register(b, '+60123456780')];
+  const other = register(b, '+60123456789');
+  for (const terminal of [a, b]) await pushUnsyncedMembersSupa(terminal);
+  for (const terminal of [a, b]) {
+    await syncMembershipSupa(terminal);
+    const loggedIn = () => terminal.store.getState().membership.loggedInMemberId;
+    const found = loginMemberByPhone(terminal, '+60123456780');
+    expect([found.map(({ id }) => id), loggedIn()]).toEqual([accounts, null]);
+    loginMemberByPhone(terminal, '+60123456789');
+    expect(loggedIn()).toBe(other);
+  }
 });
 
 it('reverses an entry that arrives after its bill was refunded', async () => {
