@@ -117,6 +117,11 @@ test('a guest registers, tops up, pays with points and credit, and is refunded o
   await openProfile(page, 'Mei Ling');
   await sees(page, /110\.00$/, '100 pts');
   expect(funds()).toEqual([11_000, 100]);
+  await tap(page, /^CR-/);
+  await tap(page.getByRole('article', { name: /CR-/ }), 'Refund');
+  await sees(page.getByRole('dialog'), 'Give back: Cash MYR 100.00');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await eventually(funds).toEqual([0, 0]);
 
   await openTab(page, 'Settings');
   await tap(page, /^Membership Points/, /^Add Bonus Tier/);

@@ -8,9 +8,9 @@ import { readPhone } from '../rules/phone';
 import { pointsAfterSale, pointsAtRate, redeemPoints, redemptionPresets } from '../rules/points';
 import { findMembersByPhone, searchMembers } from './memberRecords';
 import { createMember } from './registration';
-import { reverseMembershipTransaction } from './reversal';
 import { depositItem, redeemItem } from './storedItems';
 import { topUpMemberCredit } from './topUp';
+import { refundableOf, refundTopUp } from './topUpRefund';
 
 const ANN = { name: ' Ann ', phone: '+60 12 345 6789', email: ' ', dob: null, initialCredit: 0 };
 const TIERS = [
@@ -44,26 +44,36 @@ it('registers a phone once, and journals an opening credit at the checkout alone
   ]);
 });
 
-it('books a top-up and its refund with bonus, points and till entry, and none beside a closed till', async () => {
+it.each([
+  { spent: 0, handedOver: 10_000, left: { memberCredit: 0, memberPoints: -90 } },
+  { spent: 9360, handedOver: 640, left: { memberCredit: 0, memberPoints: 4 } },
+  { spent: 10_500, handedOver: 0, left: { memberCredit: 500, memberPoints: 10 } },
+])('hands back what is left of a top-up after $spent, with bonus and points, once', async (story) => {
   const { terminal, id, member, journal } = await openDesk();
   const sessionId = openTestTill(terminal);
+  const setTill = (status: string) => terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status }));
   terminal.store.dispatch(SET_CREDIT_BONUS_TIERS(TIERS));
   const topUp = () => topUpMemberCredit(terminal, { memberId: id, paid: 10_000, methodName: 'Cash' });
   topUp();
-  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'closed' }));
-  expect(topUp).toThrow('till');
   expect(member()).toMatchObject({ memberCredit: 11_000, memberPoints: 100 });
+  terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 11_000 - story.spent, memberPoints: 10 }));
 
-  terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 500, memberPoints: 10 }));
-  const refund = () => reverseMembershipTransaction(terminal, journal.keys()[0]!);
-  expect(refund).toThrow('till');
-  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'open' }));
+  const [entryId = ''] = journal.keys();
+  const refundable = () => refundableOf(terminal, entryId);
+  expect(refundable()).toBe(story.handedOver);
+  if (story.handedOver === 0) return;
+  const refund = () => refundTopUp(terminal, entryId, story.handedOver);
+  setTill('closed');
+  for (const action of [topUp, refund]) expect(action).toThrow('till');
+  setTill('open');
   for (const _ of 'double tap') refund();
   expect(terminal.db.query('TillEntryV2').sort('cashAmount').all()).toMatchObject([
-    { entryType: 'refund', cashAmount: -10_000 },
+    { entryType: 'refund', cashAmount: -story.handedOver },
     { entryType: 'member_top_up', cashAmount: 10_000 },
   ]);
-  expect(member()).toMatchObject({ memberCredit: 0, memberPoints: -90 });
+  expect(member()).toMatchObject(story.left);
+  topUp();
+  expect(refundable()).toBe(0);
 });
 
 it('keeps one entry an item, with its first expiry, and hands out no more than is there', async () => {

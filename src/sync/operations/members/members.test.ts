@@ -15,7 +15,8 @@ import { createMember } from '@/members/operations/registration';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { depositItem, redeemItem } from '@/members/operations/storedItems';
 import { topUpMemberCredit } from '@/members/operations/topUp';
-import { doubtsOf } from '@/members/rules/balance';
+import { refundableOf, refundTopUp } from '@/members/operations/topUpRefund';
+import { type Amounts, doubtsOf, gainOf, plus } from '@/members/rules/balance';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -228,6 +229,22 @@ it('gives back once what both refund while another entry of the member is on its
   world.clearFaults();
   await upload;
   expect(await agreedCredit()).toBe(15_000);
+});
+
+it('leaves the journal and the balance agreed when a top-up is refunded that another terminal has spent in part', async () => {
+  const { world, company, a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  topUp(a, 5000);
+  await agreedCredit();
+  payFromCredit(b, 12);
+  await agreedCredit();
+  const notices = collectNotices();
+  const [entryId = ''] = a.db.query('MembershipTransaction').where('grandTotal == 5000').keys();
+  const left = refundableOf(a, entryId);
+  refundTopUp(a, entryId, left);
+  expect([left, await agreedCredit(), notices]).toEqual([3000, 0, []]);
+  const inForce = world.rows(company, 'membership_transaction', { status: 'Paid' });
+  const totals = inForce.map((row) => gainOf(row as Amounts)).reduce(plus);
+  expect(totals).toEqual({ credit: 0, points: world.rows(company, 'membership')[0]?.memberPoints });
 });
 
 it('finds both accounts of a guest whom two terminals registered during an outage, and logs in one alone', async () => {
