@@ -247,6 +247,22 @@ it('leaves the journal and the balance agreed when a top-up is refunded that ano
   expect(totals).toEqual({ credit: 0, points: world.rows(company, 'membership')[0]?.memberPoints });
 });
 
+it.each([
+  { spent: 0, left: 10_000, told: /refunded twice.*Ann.*50\.00/ },
+  { spent: 12, left: 0, told: /Ann.*30\.00 more was taken/ },
+])('tells staff when two terminals handed back one top-up, $spent dishes later', async ({ spent, left, told }) => {
+  const { a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  topUp(a, 5000);
+  if (spent > 0) payFromCredit(a, spent);
+  await agreedCredit();
+  await syncMembershipTransactionsSupa(b);
+  const notices = collectNotices();
+  const [entryId = ''] = b.db.query('MembershipTransaction').where('grandTotal == 5000').keys();
+  for (const terminal of [a, b]) refundTopUp(terminal, entryId, refundableOf(terminal, entryId));
+  expect([await agreedCredit(), notices.length]).toEqual([left, 1]);
+  expect(notices.join()).toMatch(told);
+});
+
 it('finds both accounts of a guest whom two terminals registered during an outage, and logs in one alone', async () => {
   const { a, b } = await openTwoTerminals();
   const register = (terminal: CafeTerminal, phone: string) =>
