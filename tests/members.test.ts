@@ -1,6 +1,7 @@
 import type { Standins } from '@standins/index';
 import { openTestTill } from '@tests/support/cafe';
 import { runTerminal } from '@tests/support/runningTerminal';
+import { sampleMember } from '@tests/support/sampleRecords';
 import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
 import { checkOut, chooseOption } from '@tests/support/steps/cart';
 import { completeOrder, dueFigure, paymentTile, tapTile } from '@tests/support/steps/checkout';
@@ -22,9 +23,16 @@ import { beginRefund, billDetail, refundDialog, salesList } from '@tests/support
 import { startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { newRecordId } from '@/core/database';
 
 const WHOLE_STORY = { timeout: 300_000 };
 const state = { generalSetting: QUICK_SERVICE };
+
+/** A guest whom two terminals registered during an outage. */
+const TWO_ACCOUNTS = [
+  { name: 'Siti', phone: '+60129998877' },
+  { name: 'Siti Aminah', phone: '+60012-9998877', memberCredit: 2000 },
+];
 
 /** 45.00 with service charge and tax. */
 const orderBreakfast = (page: Page) => tapItem(page, 'Avocado Toast', 'Granola Bowl');
@@ -38,9 +46,23 @@ const fundsOf = (world: Standins, name: string) => () => {
 test('a guest registers, tops up, pays with points and credit, and is refunded once', WHOLE_STORY, async () => {
   const world = await startTestStandins();
   world.update(world.demo, 'till_settings', { outlet_id: world.demo.outletId }, { enabled: true });
-  const { page } = await runTerminal({ world, state, prepare: (terminal) => openTestTill(terminal) });
+  const { page } = await runTerminal({
+    world,
+    state,
+    prepare(terminal) {
+      openTestTill(terminal);
+      terminal.db.write((tx) => {
+        for (const account of TWO_ACCOUNTS) tx.create('Membership', sampleMember({ ...account, id: newRecordId() }));
+      });
+    },
+  });
   const funds = fundsOf(world, 'Mei Ling');
   await openMemberList(page);
+  await tap(page, /^Login Member/);
+  await enterMemberPhone(page, '012-999 8877');
+  await tap(page.getByRole('dialog'), /^Siti Aminah.*20\.00/);
+  await sees(page, 'Member logged in', /^Login Member: Siti Aminah/);
+  await tap(page, /^Logout Member/);
   await tap(page, /^Register New Member/);
   await field(page, 'Phone *').fill('012-555 0101');
   await page.locator('button[type=submit]').click();
@@ -95,6 +117,11 @@ test('a guest registers, tops up, pays with points and credit, and is refunded o
   await openProfile(page, 'Mei Ling');
   await sees(page, /110\.00$/, '100 pts');
   expect(funds()).toEqual([11_000, 100]);
+  await tap(page, /^CR-/);
+  await tap(page.getByRole('article', { name: /CR-/ }), 'Refund');
+  await sees(page.getByRole('dialog'), 'Give back: Cash MYR 100.00');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await eventually(funds).toEqual([0, 0]);
 
   await openTab(page, 'Settings');
   await tap(page, /^Membership Points/, /^Add Bonus Tier/);

@@ -3,6 +3,7 @@ import { useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import {
   applyPointsRedemption,
+  loginMember,
   loginMemberByPhone,
   logoutMember,
   resetPointsRedemption,
@@ -13,6 +14,7 @@ import { readMemberMeans } from '../operations/memberShares';
 import { memberShares } from '../rules/memberChoices';
 
 const OPERATIONS = {
+  loginMember,
   loginMemberByPhone,
   logoutMember,
   selectCredit,

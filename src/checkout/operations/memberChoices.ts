@@ -1,3 +1,4 @@
+import type { Membership } from '@/core/database';
 import {
   CLEAR_LOGGED_IN_MEMBER,
   CLEAR_VOUCHER_SUMMARY,
@@ -8,7 +9,7 @@ import {
   SET_MEMBERSHIP_POINTS_USED,
 } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { findMemberByPhone } from '@/members/operations/memberRecords';
+import { findMembersByPhone } from '@/members/operations/memberRecords';
 import { redeemPoints } from '@/members/rules/points';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { readMemberAgain } from '@/sync/operations/members/memberPull';
@@ -17,17 +18,18 @@ import { clearPayments, withPaymentsFollowing } from './payments';
 
 // These change only what is wished. What that comes to follows in `withPaymentsFollowing`.
 
-function loginMember(terminal: Terminal, memberId: string): void {
+export function loginMember(terminal: Terminal, memberId: string): void {
   terminal.store.dispatch(CLEAR_LOGGED_IN_MEMBER());
   terminal.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
   void readMemberAgain(terminal, memberId);
 }
 
-/** Says whether there is such a member. */
-export function loginMemberByPhone(terminal: Terminal, phone: string): boolean {
-  const member = findMemberByPhone(terminal.db, phone);
-  if (member) loginMember(terminal, member.id);
-  return member !== undefined;
+/** Gives all who bear the number. One alone is logged in. */
+export function loginMemberByPhone(terminal: Terminal, phone: string): Membership[] {
+  const members = findMembersByPhone(terminal.db, phone);
+  const [first, ...others] = members;
+  if (first && others.length === 0) loginMember(terminal, first.id);
+  return members;
 }
 
 const lastLogout = perTerminal(() => ({ billId: '' }));

@@ -16,6 +16,7 @@ import { createMember } from '../operations/registration';
 import { reverseMembershipTransaction } from '../operations/reversal';
 import { depositItem, redeemItem } from '../operations/storedItems';
 import { topUpMemberCredit } from '../operations/topUp';
+import { refundableOf, refundTopUp } from '../operations/topUpRefund';
 
 const OPERATIONS = {
   createMember,
@@ -23,6 +24,9 @@ const OPERATIONS = {
   depositItem,
   redeemItem,
   reverseMembershipTransaction,
+  readMemberAgain,
+  refundableOf,
+  refundTopUp,
   settleDoubt,
   giveMemberVoucher,
   revokeMemberVoucher,

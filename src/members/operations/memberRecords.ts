@@ -24,12 +24,11 @@ function idsByPhone(db: DatabaseReader, lastDigits: string, isMeant: (number: st
   return some.filter(({ phone }) => isMeant(dialled(phone))).map(({ id }) => id);
 }
 
-/** Of two who share a number, the one whose text is the same. */
-export function findMemberByPhone(db: DatabaseReader, phone: string): Membership | undefined {
-  const text = withoutBlanks(phone);
-  const number = dialled(text);
-  const asStored = db.query('Membership').where('phone == $0', text).first();
-  return asStored ?? db.get('Membership', idsByPhone(db, number.slice(-2), (other) => other === number)[0]);
+/** More than one where two terminals registered a guest while they could not hear each other. */
+export function findMembersByPhone(db: DatabaseReader, phone: string): Membership[] {
+  const number = dialled(withoutBlanks(phone));
+  const ids = idsByPhone(db, number.slice(-2), (other) => other === number);
+  return db.query('Membership').where('id IN $0', ids).sort('memberRegisteredAt').all();
 }
 
 /** Newest first. A number is found however it is written. */

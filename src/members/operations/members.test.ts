@@ -6,11 +6,11 @@ import { SET_CREDIT_BONUS_TIERS, SET_DEFAULT_ITEM_EXPIRY_DAYS } from '@/core/sto
 import { bonusFor, editCreditText, readCreditText } from '../rules/credit';
 import { readPhone } from '../rules/phone';
 import { pointsAfterSale, pointsAtRate, redeemPoints, redemptionPresets } from '../rules/points';
-import { findMemberByPhone, searchMembers } from './memberRecords';
+import { findMembersByPhone, searchMembers } from './memberRecords';
 import { createMember } from './registration';
-import { reverseMembershipTransaction } from './reversal';
 import { depositItem, redeemItem } from './storedItems';
 import { topUpMemberCredit } from './topUp';
+import { refundableOf, refundTopUp } from './topUpRefund';
 
 const ANN = { name: ' Ann ', phone: '+60 12 345 6789', email: ' ', dob: null, initialCredit: 0 };
 const TIERS = [
@@ -44,26 +44,36 @@ it('registers a phone once, and journals an opening credit at the checkout alone
   ]);
 });
 
-it('books a top-up and its refund with bonus, points and till entry, and none beside a closed till', async () => {
+it.each([
+  { spent: 0, handedOver: 10_000, left: { memberCredit: 0, memberPoints: -90 } },
+  { spent: 9360, handedOver: 640, left: { memberCredit: 0, memberPoints: 4 } },
+  { spent: 10_500, handedOver: 0, left: { memberCredit: 500, memberPoints: 10 } },
+])('hands back what is left of a top-up after $spent, with bonus and points, once', async (story) => {
   const { terminal, id, member, journal } = await openDesk();
   const sessionId = openTestTill(terminal);
+  const setTill = (status: string) => terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status }));
   terminal.store.dispatch(SET_CREDIT_BONUS_TIERS(TIERS));
   const topUp = () => topUpMemberCredit(terminal, { memberId: id, paid: 10_000, methodName: 'Cash' });
   topUp();
-  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'closed' }));
-  expect(topUp).toThrow('till');
   expect(member()).toMatchObject({ memberCredit: 11_000, memberPoints: 100 });
+  terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 11_000 - story.spent, memberPoints: 10 }));
 
-  terminal.db.write((tx) => tx.update('Membership', id, { memberCredit: 500, memberPoints: 10 }));
-  const refund = () => reverseMembershipTransaction(terminal, journal.keys()[0]!);
-  expect(refund).toThrow('till');
-  terminal.db.write((tx) => tx.update('TillSessionV2', sessionId, { status: 'open' }));
+  const [entryId = ''] = journal.keys();
+  const refundable = () => refundableOf(terminal, entryId);
+  expect(refundable()).toBe(story.handedOver);
+  if (story.handedOver === 0) return;
+  const refund = () => refundTopUp(terminal, entryId, story.handedOver);
+  setTill('closed');
+  for (const action of [topUp, refund]) expect(action).toThrow('till');
+  setTill('open');
   for (const _ of 'double tap') refund();
   expect(terminal.db.query('TillEntryV2').sort('cashAmount').all()).toMatchObject([
-    { entryType: 'refund', cashAmount: -10_000 },
+    { entryType: 'refund', cashAmount: -story.handedOver },
     { entryType: 'member_top_up', cashAmount: 10_000 },
   ]);
-  expect(member()).toMatchObject({ memberCredit: 0, memberPoints: -90 });
+  expect(member()).toMatchObject(story.left);
+  topUp();
+  expect(refundable()).toBe(0);
 });
 
 it('keeps one entry an item, with its first expiry, and hands out no more than is there', async () => {
@@ -98,10 +108,10 @@ it('finds a member however the number was written', async () => {
   const register = (phone: string) => createMember(terminal, { ...ANN, phone }, 'office').phone;
   const written = ['+6012-3456789', '+60012-7778888', '+6591234567', '+60010-2223333'].map(register);
   const typed = ['+60 012-345 6789', '+60127778888', '+65 9123-4567', '+60102223333'];
-  const found = typed.map((phone) => findMemberByPhone(db, phone));
-  expect(found.map((member) => member?.phone)).toEqual(written);
+  const found = typed.flatMap((phone) => findMembersByPhone(db, phone));
+  expect(found.map((member) => member.phone)).toEqual(written);
   expect(() => register('+60123456789')).toThrow('already exists');
-  expect(findMemberByPhone(db, '+6123456789')).toBeUndefined();
+  expect(findMembersByPhone(db, '+6123456789')).toEqual([]);
   const searches = ['0123456789', '+60 12-777', '0123', '12-345 67', '010 222', '60102'];
   expect(searches.map((text) => searchMembers(db, text).count())).toEqual([1, 1, 2, 2, 1, 1]);
 });

@@ -1,7 +1,7 @@
 import { type Membership, newRecordId } from '@/core/database';
 import { NO_BALANCE, type Seen } from '../rules/balance';
 import { pointsOnCredit } from '../rules/points';
-import { findMemberByPhone, type MemberKeeper, uuidOrNull, withoutBlanks, writeEntry } from './memberRecords';
+import { findMembersByPhone, type MemberKeeper, uuidOrNull, withoutBlanks, writeEntry } from './memberRecords';
 
 interface NewMember {
   name: string;
@@ -22,7 +22,7 @@ export function createMember(terminal: MemberKeeper, details: NewMember, desk: R
   const { initialCredit } = details;
   const phone = withoutBlanks(details.phone);
   if (!phone) throw new Error('Phone number is required');
-  if (findMemberByPhone(db, phone)) throw new Error('Member with this phone number already exists');
+  if (findMembersByPhone(db, phone).length > 0) throw new Error('Member with this phone number already exists');
 
   const points = pointsOnCredit(initialCredit, membership);
   const isAtCheckout = desk === 'checkout';

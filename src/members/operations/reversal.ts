@@ -1,9 +1,18 @@
+import type { Membership } from '@/core/database';
 import { requireOpenTill } from '@/till/operations/openSession';
 import { recordTillTopUpRefund } from '@/till/operations/tillEntries';
 import { returnCashback } from '@/vouchers/operations/redemptions';
-import { gainOf, isReversed } from '../rules/balance';
+import { type Funds, gainOf, isReversed } from '../rules/balance';
 import { isTopUp } from '../rules/journal';
 import { changeMember, entriesOfBill, type MemberKeeper } from './memberRecords';
+
+export function takeBack(terminal: MemberKeeper, member: Membership, { credit, points }: Funds): void {
+  if (credit === 0 && points === 0) return;
+  changeMember(terminal, member, {
+    memberCredit: member.memberCredit - credit,
+    ...(points !== 0 && { memberPoints: member.memberPoints - points, isPointsActive: true }),
+  });
+}
 
 interface Reversal {
   /** Staff give the cashback of a payment that came second back by hand. */
@@ -24,13 +33,7 @@ export function reverseMembershipTransaction(
       recordTillTopUpRefund(terminal, entry);
     }
     const member = tx.get('Membership', entry.memberId);
-    const { credit, points } = gainOf(entry);
-    if (member && (credit !== 0 || points !== 0)) {
-      changeMember(terminal, member, {
-        memberCredit: member.memberCredit - credit,
-        ...(points !== 0 && { memberPoints: member.memberPoints - points, isPointsActive: true }),
-      });
-    }
+    if (member) takeBack(terminal, member, gainOf(entry));
     const payments = entry.payments.map((payment) => {
       if (!payment.cashbackId || keepsCashback) return payment;
       returnCashback(terminal, payment.cashbackId, payment.payAmt);

@@ -2,56 +2,20 @@ import { useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useMemberChoices } from '@/checkout/hooks/useMemberChoices';
-import { Amount } from '@/components/amounts';
 import { Button } from '@/components/buttons';
 import { TextField } from '@/components/fields';
 import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
-import { useCount, useQuery, useRecord } from '@/core/database';
-import { toUnitString } from '@/core/money';
+import { useCount, useQuery } from '@/core/database';
 import { showNotice } from '@/core/notices';
-import { useAppSelector } from '@/core/store';
 import { useLoggedInMember } from '@/members/hooks/useMembers';
 import { searchMembers } from '@/members/operations/memberRecords';
-import { AppIcon } from '@/resources/icons';
 import { ActionCard } from './ActionCard';
 import { LoginMemberModal } from './dialogs/LoginMemberModal';
+import { MemberCard } from './MemberCard';
 import styles from './members.module.css';
 
 const ROW_HEIGHT = 72;
-
-function MemberRow({ id }: { id: string }) {
-  const { t } = useTranslation();
-  const navigation = useNavigation();
-  const member = useRecord('Membership', id, ['name', 'phone', 'memberCredit', 'memberPoints']);
-  const showsPoints = useAppSelector((state) => !state.membership.isDisablePoints);
-  if (!member) return null;
-  return (
-    <div className={styles.spaced}>
-      <button
-        type="button"
-        className={styles.card}
-        onClick={() => navigation.navigate('MemberProfile', { memberId: id })}
-      >
-        <AppIcon icon="User" size={22} />
-        <span className={styles.texts}>
-          <strong>{member.name || t('member.noName')}</strong>
-          <span>{member.phone || '-'}</span>
-        </span>
-        <span className={styles.column}>
-          <Amount className={styles.figure}>{toUnitString(member.memberCredit)}</Amount>
-          {t('checkoutMembership.credit')}
-        </span>
-        {showsPoints && (
-          <span className={styles.column}>
-            <Amount className={styles.figure}>{member.memberPoints}</Amount>
-            {t('checkoutMembership.points')}
-          </span>
-        )}
-      </button>
-    </div>
-  );
-}
 
 function Registration() {
   const { t } = useTranslation();
@@ -99,6 +63,7 @@ function Registration() {
 
 export function MemberListScreen() {
   const { t } = useTranslation();
+  const navigation = useNavigation();
   const [search, setSearch] = useState('');
   const count = useCount((db) => db.query('Membership'));
   const matches = useQuery((db) => searchMembers(db, search).select([]));
@@ -125,7 +90,14 @@ export function MemberListScreen() {
       header={header}
       count={matches.length}
       rowHeight={ROW_HEIGHT}
-      renderItem={(index) => <MemberRow id={matches[index]?.id ?? ''} />}
+      renderItem={(index) => (
+        <div className={styles.spaced}>
+          <MemberCard
+            id={matches[index]?.id ?? ''}
+            onPress={(memberId) => navigation.navigate('MemberProfile', { memberId })}
+          />
+        </div>
+      )}
       empty={<EmptyState icon="Users" title={t(search ? 'member.notFound' : 'memberReport.noMembersFound')} />}
     />
   );

@@ -8,7 +8,7 @@ import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { useMemberOperations } from '@/members/hooks/useMembers';
 import { usePhoneLibrary } from '@/members/hooks/usePhoneLibrary';
-import { findMemberByPhone } from '@/members/operations/memberRecords';
+import { findMembersByPhone } from '@/members/operations/memberRecords';
 import type { RegistrationDesk } from '@/members/operations/registration';
 import { editCreditText, readCreditText } from '@/members/rules/credit';
 import { birthDateOf } from '@/members/rules/dates';
@@ -38,7 +38,7 @@ export function useRegistrationForm(desk: RegistrationDesk, onRegistered: () => 
   function phoneErrorOf({ phone, isValid }: ReturnType<typeof readPhone>) {
     if (!phone) return t('membershipSettings.phoneRequired');
     if (!isValid) return t('membershipSettings.invalidPhone');
-    return findMemberByPhone(db, phone) && t('membershipSettings.phoneExists');
+    return findMembersByPhone(db, phone).length > 0 ? t('membershipSettings.phoneExists') : undefined;
   }
 
   function submit() {

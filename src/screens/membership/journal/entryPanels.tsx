@@ -5,9 +5,10 @@ import { Chip } from '@/components/choices';
 import { Badge } from '@/components/indicators';
 import { Card, Notice } from '@/components/surfaces';
 import type { Tone } from '@/components/tones';
-import { type MembershipTransaction, useRecord } from '@/core/database';
+import { type MembershipTransaction, useQuery, useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useAppSelector } from '@/core/store';
+import { partRefundOf } from '@/members/operations/topUpRefund';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import styles from '../../transactions/detail/detail.module.css';
 import { statusText, statusTone, timeText, transactionStatusIcon } from '../../transactions/statusLooks';
@@ -24,6 +25,7 @@ const useShowsPoints = () => useAppSelector((state) => !state.membership.isDisab
 export function EntryPayments({ entry }: PanelProps) {
   const { t } = useTranslation();
   const payments = entry.status === 'Voided' ? [] : entry.payments.filter((line) => line.payMethodName && line.payAmt);
+  const partRefunds = useQuery((db) => partRefundOf(db, entry)).filter(({ id }) => id !== entry.id);
   const labelOf = (name: string) => (
     <>
       {paymentTitle(name, t)}
@@ -42,6 +44,9 @@ export function EntryPayments({ entry }: PanelProps) {
           label={labelOf(payMethodName)}
           amount={formatMoney(payAmt, entry.currency)}
         />
+      ))}
+      {partRefunds.map(({ id, grandTotal, currency }) => (
+        <AmountRow key={id} tone="error" label={t('transaction.refund')} amount={formatMoney(grandTotal, currency)} />
       ))}
     </Card>
   );

@@ -1,29 +1,31 @@
-import type { Membership } from '@/core/database';
-import { showNotice } from '@/core/notices';
+import type { Membership, MembershipTransaction } from '@/core/database';
+import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import type { Balance } from '@/members/rules/balance';
 import { wordBalance } from '@/members/rules/wordBalance';
 import { i18n } from '@/resources/texts';
-import { logWarningActivity } from '../activity/activityLog';
-
-/** Staff must act on it, and may be away from the screen. */
-const WARNING_MS = 60_000;
+import { warnStaff } from '../activity/staffWarnings';
 
 type Reason = 'unexplained' | 'shortfall' | 'cashbackShortfall';
 
-/** Names in a banner and in the activity log what a member's balance may lack, or what was taken beyond it. */
+/** Names what a member's balance may lack, or what was taken beyond it. */
 export function warnOfBalance(terminal: Terminal, member: Membership, reason: Reason, change: Balance): void {
-  const amount = wordBalance(change, i18n.t);
-  const title = i18n.t('member.checkBalance', { name: `${member.name} (${member.phone})` });
-  const description = i18n.t(`member.${reason}`, { amount });
-  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
-  const { outletAuth, generalSetting } = terminal.store.getState();
-  void logWarningActivity(terminal, {
-    authUserId: outletAuth.userId,
-    companyId: outletAuth.companyId,
-    outletId: generalSetting.selectedOutlet_id,
+  warnStaff(terminal, {
+    title: i18n.t('member.checkBalance', { name: `${member.name} (${member.phone})` }),
+    description: i18n.t(`member.${reason}`, { amount: wordBalance(change, i18n.t) }),
     errorCode: `member_balance_${reason}`,
-    message: `${title}: ${description}`,
     metadata: { memberId: member.id, ...change },
+  });
+}
+
+/** Both terminals have handed the money over. */
+export function warnOfSecondRefund(terminal: Terminal, topUp: MembershipTransaction): void {
+  const { receiptNo, memberId, grandTotal, currency } = topUp;
+  const name = terminal.db.get('Membership', memberId)?.name ?? '';
+  warnStaff(terminal, {
+    title: i18n.t('member.refundedTwice', { receiptNo }),
+    description: i18n.t('member.refundedTwiceHere', { name, amount: formatMoney(grandTotal, currency) }),
+    errorCode: 'member_top_up_refunded_twice',
+    metadata: { memberId, membershipTransactionId: topUp.id, amount: grandTotal },
   });
 }

@@ -1,6 +1,7 @@
 import type { MembershipTransaction, Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { gainOf, isReversed, minus, type Seen, seenOf } from '@/members/rules/balance';
+import { isTopUp } from '@/members/rules/journal';
 import { textOf } from '../../rules/columns';
 import { toMembershipTransactionRow } from '../../rules/memberRows';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
@@ -9,6 +10,7 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { reportSyncFailure } from '../foundations/syncFailures';
 import { relayNotice } from '../realtime/realtimeNotices';
+import { warnOfSecondRefund } from './balanceWarnings';
 import { settleCashback } from './cashbackUpload';
 import { JOURNAL, unsentEntries, withOwner } from './memberTables';
 
@@ -49,7 +51,10 @@ export async function sendEntries(terminal: Terminal, scope: CompanyScope, membe
       scope.generation.assertCurrent();
       terminal.db.write((tx) => {
         for (const entry of unsent.filter(({ id }) => ids.includes(id))) {
-          if (overtaken.has(entry.id)) withdrawRefund(tx, entry);
+          if (overtaken.has(entry.id)) {
+            withdrawRefund(tx, entry);
+            if (isTopUp(entry)) tx.afterCommit(() => warnOfSecondRefund(terminal, entry));
+          }
           if (tx.get('MembershipTransaction', entry.id) === entry)
             tx.update('MembershipTransaction', entry.id, { isSynced: true });
           tx.afterCommit(() => emitMembershipTransactionNotice(terminal, scope, entry));

@@ -2,7 +2,7 @@ import { order } from '@tests/support/cafe';
 import { collectNotices } from '@tests/support/printingCafe';
 import { type CafeTerminal, openTwoTerminals, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
-import { selectCredit } from '@/checkout/operations/memberChoices';
+import { loginMemberByPhone, selectCredit } from '@/checkout/operations/memberChoices';
 import {
   SET_DEFAULT_ITEM_EXPIRY_DAYS,
   SET_LOGGED_IN_MEMBER,
@@ -15,7 +15,8 @@ import { createMember } from '@/members/operations/registration';
 import { reverseMembershipTransaction } from '@/members/operations/reversal';
 import { depositItem, redeemItem } from '@/members/operations/storedItems';
 import { topUpMemberCredit } from '@/members/operations/topUp';
-import { doubtsOf } from '@/members/rules/balance';
+import { refundableOf, refundTopUp } from '@/members/operations/topUpRefund';
+import { type Amounts, doubtsOf, gainOf, plus } from '@/members/rules/balance';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { NOTICE_PULLS } from '@/root/noticePulls';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -228,6 +229,55 @@ it('gives back once what both refund while another entry of the member is on its
   world.clearFaults();
   await upload;
   expect(await agreedCredit()).toBe(15_000);
+});
+
+it('leaves the journal and the balance agreed when a top-up is refunded that another terminal has spent in part', async () => {
+  const { world, company, a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  topUp(a, 5000);
+  await agreedCredit();
+  payFromCredit(b, 12);
+  await agreedCredit();
+  const notices = collectNotices();
+  const [entryId = ''] = a.db.query('MembershipTransaction').where('grandTotal == 5000').keys();
+  const left = refundableOf(a, entryId);
+  refundTopUp(a, entryId, left);
+  expect([left, await agreedCredit(), notices]).toEqual([3000, 0, []]);
+  const inForce = world.rows(company, 'membership_transaction', { status: 'Paid' });
+  const totals = inForce.map((row) => gainOf(row as Amounts)).reduce(plus);
+  expect(totals).toEqual({ credit: 0, points: world.rows(company, 'membership')[0]?.memberPoints });
+});
+
+it.each([
+  { spent: 0, left: 10_000, told: /refunded twice.*Ann.*50\.00/ },
+  { spent: 12, left: 0, told: /Ann.*30\.00 more was taken/ },
+])('tells staff when two terminals handed back one top-up, $spent dishes later', async ({ spent, left, told }) => {
+  const { a, b, topUp, payFromCredit, agreedCredit } = await withMember();
+  topUp(a, 5000);
+  if (spent > 0) payFromCredit(a, spent);
+  await agreedCredit();
+  await syncMembershipTransactionsSupa(b);
+  const notices = collectNotices();
+  const [entryId = ''] = b.db.query('MembershipTransaction').where('grandTotal == 5000').keys();
+  for (const terminal of [a, b]) refundTopUp(terminal, entryId, refundableOf(terminal, entryId));
+  expect([await agreedCredit(), notices.length]).toEqual([left, 1]);
+  expect(notices.join()).toMatch(told);
+});
+
+it('finds both accounts of a guest whom two terminals registered during an outage, and logs in one alone', async () => {
+  const { a, b } = await openTwoTerminals();
+  const register = (terminal: CafeTerminal, phone: string) =>
+    createMember(terminal, { name: 'Bo', phone, email: '', dob: null, initialCredit: 0 }, 'checkout').id;
+  const accounts = [register(a, '+60012-3456780'), register(b, '+60123456780')];
+  const other = register(b, '+60123456789');
+  for (const terminal of [a, b]) await pushUnsyncedMembersSupa(terminal);
+  for (const terminal of [a, b]) {
+    await syncMembershipSupa(terminal);
+    const loggedIn = () => terminal.store.getState().membership.loggedInMemberId;
+    const found = loginMemberByPhone(terminal, '+60123456780');
+    expect([found.map(({ id }) => id), loggedIn()]).toEqual([accounts, null]);
+    loginMemberByPhone(terminal, '+60123456789');
+    expect(loggedIn()).toBe(other);
+  }
 });
 
 it('reverses an entry that arrives after its bill was refunded', async () => {

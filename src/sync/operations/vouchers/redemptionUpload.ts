@@ -9,6 +9,7 @@ import { isSecondPayment } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
 import { versionsOfBill } from '../../rules/versions';
 import { toSupabaseRedemption } from '../../rules/voucherRows';
+import { warnStaff } from '../activity/staffWarnings';
 import { type RowWriter, sendPastRefusals } from '../bills/guardedWrites';
 import { warnOfBill } from '../bills/paidElsewhere';
 import type { CompanyScope } from '../foundations/companyScope';
@@ -51,8 +52,32 @@ async function updateKnown(scope: CompanyScope, { record, row }: Entry): Promise
   dataOrThrow(REDEMPTIONS, await (cashbackAmount === null ? update : update.or(isNoLess)));
 }
 
+/** A refund's uses can go up before its bill, whose upload would find this out. */
+async function cameSecond(terminal: Terminal, scope: CompanyScope, billId: string): Promise<boolean> {
+  const bill = terminal.db.get('TransactionV2', billId);
+  if (!bill || !mayHaveComeSecond(terminal, bill)) return false;
+  const [row] = rowsOf('transactions', await scope.selectOwned('transactions', '*').eq('transaction_id', billId));
+  return row !== undefined && isSecondPayment(versionsOfBill(bill, row, terminal.now()));
+}
+
+/** A copy that its guest's own bill holds has "no_uses_left" for the parts of that bill. */
+const hadNoUsesLeft = ({ memberVoucherId }: VoucherRedemption, reason?: string | null) =>
+  reason === (memberVoucherId ? 'member_voucher_used' : 'no_uses_left');
+
+/** Another terminal took the last use, and this one did not hear of it. Of a second payment the bill's banner tells. */
+async function warnOfUsedUp(terminal: Terminal, scope: CompanyScope, use: VoucherRedemption): Promise<void> {
+  const { id, voucherId, voucherTitle, memberId, transactionId, receiptNo } = use;
+  if (transactionId && (await cameSecond(terminal, scope, transactionId).catch(() => false))) return;
+  warnStaff(terminal, {
+    title: i18n.t('notifier.voucherUsedUp', { title: voucherTitle ?? '' }),
+    description: i18n.t('notifier.voucherUsedUpHere', { receiptNo: receiptNo ?? '' }),
+    errorCode: 'voucher_used_up',
+    metadata: { redemptionId: id, voucherId, memberId, transactionId },
+  });
+}
+
 const sendUses =
-  (offline: boolean): Send =>
+  (terminal: Terminal, offline: boolean): Send =>
   async (scope, entries) => {
     const rows = entries.map(({ row }) => row);
     const answer = await redeemVouchers(scope, rows, { offline });
@@ -62,17 +87,11 @@ const sendUses =
       const result = answer.results.find(({ id }) => id === entry.record.id);
       if (result?.existing) await updateKnown(scope, entry);
       if (result?.existing || (result && answer.saved && result.reason !== 'unknown_voucher')) taken.push(entry);
+      if (answer.saved && hadNoUsesLeft(entry.record, result?.reason))
+        await warnOfUsedUp(terminal, scope, entry.record);
     }
     return idsOf(taken);
   };
-
-/** A refund's uses can go up before its bill, whose upload would find this out. */
-async function cameSecond(terminal: Terminal, scope: CompanyScope, billId: string): Promise<boolean> {
-  const bill = terminal.db.get('TransactionV2', billId);
-  if (!bill || !mayHaveComeSecond(terminal, bill)) return false;
-  const [row] = rowsOf('transactions', await scope.selectOwned('transactions', '*').eq('transaction_id', billId));
-  return row !== undefined && isSecondPayment(versionsOfBill(bill, row, terminal.now()));
-}
 
 /**
  * The procedure takes all uses of a bill, so it serves a second payment's only while no others are there. Gives those
@@ -153,10 +172,10 @@ async function pushRedemptions(terminal: Terminal, justPaidBillId?: string): Pro
       await sendAll(reversals, sendReversals(terminal)).catch((error) =>
         logFailure('reverse_voucher_redemptions failed:', error),
       );
-      for (const use of uses) if (use.transactionId === justPaidBillId) await sendAll([use], sendUses(false));
+      for (const use of uses) if (use.transactionId === justPaidBillId) await sendAll([use], sendUses(terminal, false));
       // The bill is paid, so what the back end has just refused is a fact all the same.
       const rest = uses.filter((use) => !accepted.has(use));
-      await sendAll(rest, sendUses(true));
+      await sendAll(rest, sendUses(terminal, true));
       return due.length - accepted.size;
     });
   } finally {

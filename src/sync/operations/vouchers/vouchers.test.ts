@@ -28,11 +28,12 @@ const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISO
 const usesOn = ({ db }: Terminal) => db.query('VoucherRedemption').all();
 
 /** Sells offline, so that each test says when things go up. */
-async function sell(terminal: CafeTerminal, voucherId: string): Promise<string> {
+async function sell(terminal: CafeTerminal, voucherId: string, copyId?: string): Promise<string> {
   order(terminal, 1, { itemId: 'rice', qty: 1 });
   await terminal.setNetwork('down');
   const vouchers = openCheckoutVouchers(terminal);
-  vouchers.addVoucher(voucherId);
+  if (copyId) vouchers.addCopy(copyId);
+  else vouchers.addVoucher(voucherId);
   const { id } = pay(terminal);
   vouchers.close();
   await terminal.setNetwork('up');
@@ -153,6 +154,25 @@ describe('redemptions', () => {
     openCheckoutVouchers(a).addVoucher(voucherId);
     pay(a);
     await expect.poll(remoteUses, PATIENT).toHaveLength(2);
+  });
+
+  it.each(["a campaign's last use", "a member's single copy"])('tell staff when two took %s offline', async (what) => {
+    const isCopy = what.includes('copy');
+    const campaign = { ...FIVE_OFF, ...(isCopy ? { audience: 'assigned' } : { isUnlimited: false, uses: 1 }) };
+    const { a, b, world, company, voucherId, memberId, remoteUses } = await openVoucherCafe([campaign]);
+    const copies = isCopy ? [{ voucher_id: voucherId, member_id: memberId }] : [];
+    const [copy] = world.seed(company, 'member_vouchers', copies);
+    const notices = collectNotices();
+    for (const terminal of [a, b]) {
+      await syncMemberVouchersSupa(terminal);
+      terminal.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+      await sell(terminal, voucherId, copy?.id);
+    }
+    await pushUnsyncedRedemptionsSupa(a);
+    expect(notices).toEqual([]);
+    for (const _ of [1, 2]) await pushUnsyncedRedemptionsSupa(b);
+    expect([remoteUses().length, notices.length]).toEqual([2, 1]);
+    expect(notices.join()).toContain('"Five" had no uses left');
   });
 
   it('take cashback off what another program, which names no uses, has left of it', async () => {
