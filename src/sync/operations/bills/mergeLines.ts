@@ -1,15 +1,15 @@
-import { type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
 import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { copyLine, updateLine } from '@/sales/operations/orderLines';
-import { mainBillOf, partLinesFor, surplusOfParts } from '@/sales/operations/paidParts';
+import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { paidUnitsOf, placePartUnits, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
 import { storeMerged } from './storeMerged';
 
@@ -68,6 +68,22 @@ function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number)
 export function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
   const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
   return copy ? followMerges(tx, copy) : line;
+}
+
+/** Ordered or sold, here or where a merge took it. A copy that was withdrawn had been paid for here. */
+export function isHeld(tx: Write, line: TransItemV2): boolean {
+  const holder = followMerges(tx, line);
+  return isLive(holder) || holder.status === 'Transferred';
+}
+
+/** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
+export function surplusOfParts(tx: Write, bill: TransactionV2): TransItemV2[] {
+  const held = transItemsOf(tx, bill.id)
+    .all()
+    .filter((line) => isHeld(tx, line));
+  const partLines = partLinesOf(tx, bill).filter(({ status }) => status === 'Paid');
+  const { unplaced } = placePartUnits(held, partLines);
+  return [...unplaced].flatMap(([partLine, qty]) => (qty > 0 ? { ...partLine, qty } : []));
 }
 
 /**
@@ -188,6 +204,8 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
     return;
   }
 
+  // Made here after the line had changed, the copy bears its changes, and is merged itself.
+  if (mine.status === 'Transferred' && theirs.status === 'Transferred') return;
   if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   const holder = followMerges(tx, theirs);
   const siblings = partsOf(tx, theirs).filter((line) => !isOwnPart(line));
@@ -214,7 +232,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   for (const part of ownParts) if (part.transactionId !== transactionId) updateLine(tx, part.id, { transactionId });
   cutParts(
     merge,
-    ownParts.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []),
+    ownParts.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []).map((part) => followMerges(tx, part)),
     missing,
     isPaid,
   );
@@ -227,6 +245,11 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   if (theirs.status === 'Transferred' && isClosedItself(mine)) settleCopy(merge, mine);
   if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   if (wasTakenBack && mine.status !== 'Transferred') retakeStock(tx, mine, theirs.qty);
+  const divided = wasTakenBack && mine.status === 'Transferred' ? sumQuantities(known.qty, -mine.qty) : 0;
+  if (divided > 0) {
+    const parts = ownPartsOf(merge, mine, divided).map((part) => followMerges(tx, part));
+    cutParts(merge, parts, divided, false);
+  }
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
     const id = undoneIdOf(mine.id);
