@@ -19,7 +19,7 @@ import {
   keepClosing,
   type LineMerge,
   redoChanges,
-  settlePart,
+  settlePiece,
   undoVoid,
   wholeOf,
 } from './mergeLines';
@@ -161,10 +161,10 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
     noteLostUnits(tx, lost, mine, tx.get('TransItemV2', mine.id) ?? mine);
   });
   closeEmptySuccessors(tx, places);
-  for (const part of added.values()) {
-    if (!isClosedHere(part.transactionId)) continue;
-    const whole = wholeOf(tx, part);
-    if (whole && whole.status !== 'Unpaid') settlePart(merge, whole, followMerges(tx, part));
+  for (const piece of added.values()) {
+    if (!isClosedHere(piece.transactionId)) continue;
+    const whole = wholeOf(tx, piece);
+    if (whole && whole.status !== 'Unpaid') settlePiece(merge, whole, followMerges(tx, piece));
   }
   for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);
   keepUnitsOfParts(tx, lost);
