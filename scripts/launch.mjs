@@ -1,5 +1,6 @@
 // Runs `start.ts` from a bundle that is kept until its sources change. Compiling them file by file at every start
 // would hold the window back by a second. An old Node must be able to read this file, to be told that it is too old.
+import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -52,20 +53,28 @@ async function bundle(oldOutputs) {
 
 const hasLastVersion = () => readRecord().outputs.length > 0 && fs.existsSync('node_modules');
 
+/** In a process of its own: what this one has loaded from a package would stay. */
+function tryOut() {
+  const stdio = ['ignore', process.stderr, process.stderr];
+  return spawnSync(process.execPath, ['scripts/trial.mjs'], { stdio }).status === 0;
+}
+
 /** Sources that have changed may not run with the packages of before. Their own bundle does. */
 function fallBack() {
   if (!hasLastVersion()) {
-    console.error('Only the first start needs them. Connect this computer, and start again.');
+    console.error('Put that right, and start again.');
     process.exit(1);
   }
   console.error(
     'It starts in the version that ran last. The new one follows as soon as its packages can be installed.',
   );
-  process.argv.push('--last-build');
+  // A version that does not know the word would refuse to start.
+  const isKnown = readRecord().outputs.some((file) => fs.readFileSync(file, 'utf8').includes('last-build'));
+  if (isKnown) process.argv.push('--last-build');
 }
 
 async function launch() {
-  const isPrepared = preparePackages(hasLastVersion());
+  const isPrepared = preparePackages({ canDoWithout: hasLastVersion(), tryOut });
   const { sources, outputs, stamp } = readRecord();
   if (!isPrepared) fallBack();
   else if (stamp !== stampOf([...sources, ...outputs])) await bundle(outputs);

@@ -12,7 +12,9 @@ const STAMP = '.installed-from';
 /** How Windows refuses a folder in which a virus scanner is reading, or another Kelvora is running. */
 const HELD_CODES = ['EPERM', 'EBUSY', 'EACCES'];
 const HELD_LIMIT_MS = 3000;
-const NO_CONNECTION = /EAI_AGAIN|ENOTFOUND|ECONNREFUSED|ECONNRESET|ENETUNREACH|EHOSTUNREACH|TIMEDOUT|TIMEOUT/;
+/** An error of the registry's own tells that there is a connection. */
+const REGISTRY_ERROR = /\bE[45]\d\d\b/;
+const ANSWER_LIMIT_MS = 10_000;
 
 function refuseOldNode() {
   const { engines } = JSON.parse(fs.readFileSync('package.json', 'utf8'));
@@ -24,16 +26,20 @@ function refuseOldNode() {
   process.exit(1);
 }
 
-/** Kelvora itself stands in the lock file too, and its own version number is no reason to install. */
-function wantedStamp() {
+/**
+ * Stamps of the packages that the program runs on, and of those with the developers' tools.
+ * Kelvora itself stands in the lock file too, and its own version number is no reason to install.
+ */
+function wantedStamps() {
   const { packages } = JSON.parse(fs.readFileSync('package-lock.json', 'utf8'));
-  delete packages[''];
-  return createHash('sha256').update(JSON.stringify(packages)).digest('hex');
+  const entries = Object.entries(packages).filter(([name]) => name);
+  const hash = (some) => createHash('sha256').update(JSON.stringify(some)).digest('hex');
+  return { program: hash(entries.filter(([, { dev }]) => !dev)), tools: hash(entries) };
 }
 
-function stampOf(packages) {
+function hasStamp(packages, wanted) {
   const file = path.join(packages, STAMP);
-  return fs.existsSync(file) ? fs.readFileSync(file, 'utf8') : '';
+  return fs.existsSync(file) && fs.readFileSync(file, 'utf8').includes(wanted);
 }
 
 function isRunning(pid) {
@@ -51,35 +57,43 @@ function findFinished(wanted) {
     const [isWorkshop, pid] = WORKSHOP.exec(name) || [];
     if (!isWorkshop) continue;
     const workshop = path.join('dist', name);
-    if (stampOf(path.join(workshop, IN_USE)) === wanted) finished = workshop;
+    if (hasStamp(path.join(workshop, IN_USE), wanted)) finished = workshop;
     else if (!isRunning(Number(pid))) discard(workshop);
   }
   return finished;
 }
 
-function install(wanted, canDoWithout) {
+/** npm itself tries for minutes on a line that is dead, or takes the connection and says nothing. */
+function isConnected(npm) {
+  const { status, stderr } = npm('ping --fetch-retries=0', { timeout: ANSWER_LIMIT_MS });
+  return status === 0 || REGISTRY_ERROR.test(stderr);
+}
+
+function install({ isForDevelopers, canDoWithout }) {
   const workshop = path.join('dist', `packages-${process.pid}`);
   fs.mkdirSync(workshop, { recursive: true });
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) {
     if (fs.existsSync(file)) fs.copyFileSync(file, path.join(workshop, file));
   }
-  const npm = (command, stdio) => spawnSync(`npm ${command}`, { cwd: workshop, shell: true, stdio, encoding: 'utf8' });
+  const npm = (command, options) =>
+    spawnSync(`npm ${command}`, { cwd: workshop, shell: true, encoding: 'utf8', ...options });
+  const ci = `ci --${isForDevelopers ? 'include' : 'omit'}=dev`;
 
-  // Without a connection, npm itself tries for a minute and a half before it says so.
-  const isOffline = NO_CONNECTION.test(npm('ping --fetch-retries=0 --fetch-timeout=10000', 'pipe').stderr);
+  const isOffline = !isConnected(npm);
   if (!isOffline) console.error('Installing the packages that Kelvora needs. This takes a minute or two.');
   // Its cache may hold them all, but takes up to a minute to unpack, and to find that one is missing.
   // Standard output belongs to the command that follows: some print JSON there.
   const isInstalled = isOffline
-    ? !canDoWithout && npm('ci --include=dev --offline', 'ignore').status === 0
-    : npm('ci --include=dev --loglevel=error', ['ignore', process.stderr, process.stderr]).status === 0;
+    ? !canDoWithout && npm(`${ci} --offline`, { stdio: 'ignore' }).status === 0
+    : npm(`${ci} --loglevel=error`, { stdio: ['ignore', process.stderr, process.stderr] }).status === 0;
   if (!isInstalled) {
     discard(workshop);
     throw new Error(isOffline ? 'Kelvora needs packages, and there is no connection to the internet.' : '');
   }
   // After a power cut, a file that never reached the disk would be empty. Windows has no such command.
   spawnSync('sync');
-  fs.writeFileSync(path.join(workshop, IN_USE, STAMP), wanted);
+  const { program, tools } = wantedStamps();
+  fs.writeFileSync(path.join(workshop, IN_USE, STAMP), isForDevelopers ? `${program} ${tools}` : program);
   return workshop;
 }
 
@@ -115,35 +129,43 @@ function replaceContents(packages) {
 }
 
 /** Wherever this is cut off, the next start finds the finished packages and goes on. */
-function putInPlace(workshop) {
+function putInPlace(workshop, tryOut) {
   const [packages, before] = [path.join(workshop, IN_USE), path.join(workshop, 'before')];
+  const takeBack = () => fs.existsSync(before) && rename(before, IN_USE);
   try {
     if (fs.existsSync(IN_USE)) rename(IN_USE, before);
     rename(packages, IN_USE);
   } catch (error) {
-    if (fs.existsSync(before)) rename(before, IN_USE);
+    takeBack();
     // On Windows, what cannot be renamed is in use. What is not there any more, another start has put in place.
     if (process.platform === 'win32' || error.code === 'ENOENT') throw error;
     replaceContents(packages);
+  }
+  // On a full disk npm leaves files empty, and reports success.
+  if (!tryOut()) {
+    rename(IN_USE, packages);
+    takeBack();
+    discard(workshop);
+    throw new Error('Kelvora cannot be built with the packages that were installed. Is the disk full?');
   }
   discard(workshop);
 }
 
 /**
  * Whether the packages are those that the sources need. If they cannot be had, says why, and leaves the old ones.
- * Who can do without them is not kept waiting while there is no connection.
+ * Who can do without them is not kept waiting while there is no connection. They stay only if `tryOut` succeeds.
  */
-export function preparePackages(canDoWithout = false) {
+export function preparePackages({ isForDevelopers = false, canDoWithout = false, tryOut = () => true }) {
   refuseOldNode();
-  const wanted = wantedStamp();
-  if (stampOf(IN_USE) === wanted) return true;
+  const wanted = wantedStamps()[isForDevelopers ? 'tools' : 'program'];
+  if (hasStamp(IN_USE, wanted)) return true;
   try {
-    const workshop = findFinished(wanted) || install(wanted, canDoWithout);
+    const workshop = findFinished(wanted) || install({ isForDevelopers, canDoWithout });
     // Another start may have been faster, and be running on them.
-    if (stampOf(IN_USE) === wanted) discard(workshop);
-    else putInPlace(workshop);
+    if (hasStamp(IN_USE, wanted)) discard(workshop);
+    else putInPlace(workshop, tryOut);
   } catch (error) {
     console.error(error.message);
   }
-  return stampOf(IN_USE) === wanted;
+  return hasStamp(IN_USE, wanted);
 }

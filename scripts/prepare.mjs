@@ -1,3 +1,3 @@
 import { preparePackages } from './packages.mjs';
 
-if (!preparePackages()) process.exit(1);
+if (!preparePackages({ isForDevelopers: true })) process.exit(1);

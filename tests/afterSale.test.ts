@@ -114,6 +114,13 @@ test('a guest pays and goes, and the rest of the table is lowered and voided', a
   await atPart(page, 2);
   await tap(page, 'Hold/Back');
 
+  await openTab(page, 'Transactions');
+  await openBill(page, '#\\S+');
+  await beginRefund(page, 'Wrong order');
+  await sees(refundDialog(page), 'Table 5 is still open: after the refund, these dishes are due there again.');
+  await tap(refundDialog(page), 'Cancel');
+  await openTab(page, 'Order');
+
   await openTable(page, '5');
   await lowerToast('One less', 'One less', 'One less');
   await sees(page, /^Part of this is paid already/);
@@ -124,9 +131,12 @@ test('a guest pays and goes, and the rest of the table is lowered and voided', a
   await tap(page.getByRole('dialog'), 'Confirm');
   await eventually(() => heldTables(page)).toEqual([]);
 
-  const dishes = () => world.papers('Kitchen').map((paper) => /VOIDED--[\s\S]*?(\d {3}.*)/.exec(paper)?.[1]);
-  await eventually(dishes).toEqual([`1   ${TOAST}`, `1   ${TOAST}`, `1   ${GRANOLA}`]);
-  await eventually(() => billsOf(world, 'Split')).toMatchObject([{ grand_total_amount: 4500 }]);
+  const dishes = () => world.papers('Kitchen').map((paper) => paper.match(/VOIDED|\d {3}.*/g));
+  await eventually(dishes).toEqual([
+    ['VOIDED', `1   ${TOAST}`],
+    ['VOIDED', `1   ${TOAST}`, `1   ${GRANOLA}`],
+  ]);
+  await eventually(() => billsOf(world, 'Voided')).toMatchObject([{ grand_total_amount: 4500 }]);
   expect(billsOf(world, 'Paid')).toMatchObject([{ grand_total_amount: 4500 }]);
 });
 

@@ -157,6 +157,8 @@ test('an order voided elsewhere takes its dialog along, and the unsent lines go 
 
   await chooseOption(bar, 'Void Table');
   await tap(bar, 'Confirm');
+  await sees(counter.getByRole('dialog', { name: 'No. 1 is closed' }), /Curry Laksa/);
+  await tap(counter, 'OK');
   await noDialog(counter);
   await listed(counter).toEqual(['1 × Curry Laksa']);
   await hold(counter);

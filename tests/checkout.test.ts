@@ -1,4 +1,4 @@
-import type { Standins } from '@standins/index';
+import { demoId, type Standins } from '@standins/index';
 import { openTestTill } from '@tests/support/cafe';
 import { refuseNextWriteOf } from '@tests/support/refusedWrites';
 import { runTerminal } from '@tests/support/runningTerminal';
@@ -96,7 +96,7 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await reopenOrder(bar, /A1-/);
   await tapItem(bar, 'Shakshuka');
   await checkOut(bar);
-  await eventually(() => paymentTile(page, 'Credit Card').textContent()).toContain('69.25');
+  await eventually(() => dueFigure(page)).toBe('Outstanding 24.25');
 
   await tapTile(bar, 'Credit Card', 'Lucky Draw');
   await completeOrder(bar);
@@ -109,7 +109,7 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await eventually(() => paymentTile(page, 'Lucky Draw').textContent()).toContain('No Uses Remaining');
   await typeAmount(page, 'Cash', '1000');
   await tapTile(page, 'Happy Hour');
-  await eventually(() => dueFigure(page)).toBe('Outstanding 39.40');
+  await eventually(() => dueFigure(page)).toBe('Outstanding 29.40');
   await typeAmount(page, 'Cash', '5000');
   await tap(page, 'Complete Order');
   await sees(page, /^MYR\s10\.60 change$/);
@@ -129,33 +129,66 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
   await eventually(cards).toEqual([expect.stringContaining('No member logged in')]);
 });
 
-test('a card pays what its bill comes to in the end, whoever changed it and on whatever screen', async () => {
+const entered = (till: Page, method: string) =>
+  eventually(async () => (await paymentTile(till, method).innerText()).match(/[\d.]+$/)?.[0]);
+
+test('what the cashier has in hand stays on the bill, while a waiter and a guest change its dishes', async () => {
   const options = { state: { generalSetting: QUICK_SERVICE }, prepare: openTestTill };
   const { page, world } = await runTerminal(options);
   const bar = (await runTerminal({ ...options, world, posId: 'POS2', window: PORTRAIT })).page;
-  const entered = (till: Page) =>
-    eventually(async () => (await paymentTile(till, 'Credit Card').innerText()).match(/[\d.]+$/)?.[0]);
+  function orderByPhone() {
+    const [bill] = world.rows(world.demo, 'transactions', { status: 'Unpaid' });
+    const lines = [{ itemId: demoId('item', 'Nasi Lemak') }];
+    world.placeQrOrder(world.demo, { transactionId: bill!.transaction_id, lines });
+  }
   await checkOutBreakfast(page);
   await typeAmount(page, 'Credit Card', '45000');
-  await entered(page).toBe('45.00');
+  await entered(page, 'Credit Card').toBe('45.00');
 
   await reopenOrder(bar, /A1-/);
   await checkOut(bar);
-  await tapTile(bar, 'Credit Card');
+  await tapTile(bar, 'Cash');
   await bar.locator('[aria-description=Back]').click();
   await tap(cart(bar), 'Order');
   await actOnLine(line(bar, 'Granola Bowl'), 'Void');
-  await entered(page).toBe('25.40');
+  await sees(page, /^The total has changed from MYR\s45\.00 to MYR\s25\.40\.$/);
+  await eventually(() => dueFigure(page)).toBe('Overpaid 19.60');
   await checkOut(bar);
-  await entered(bar).toBe('25.40');
+  await sees(bar, /^The total has changed from MYR\s45\.00 to MYR\s25\.40\.$/);
+  await eventually(() => dueFigure(bar)).toBe('Change 19.60');
 
+  orderByPhone();
+  await eventually(() => dueFigure(page)).toBe('Overpaid 4.65');
+  orderByPhone();
+  await eventually(() => dueFigure(page)).toBe('Outstanding 10.35');
+  await entered(page, 'Credit Card').toBe('45.00');
+  await typeAmount(page, 'Cash', '1000');
+  await typeAmount(page, 'Cash', '2000');
+  await eventually(() => dueFigure(page)).toBe('Change 9.65');
+  await completeOrder(page);
+  await eventually(() => paidBills(world)).toMatchObject([
+    { grand_total_amount: 5535, totalPayAmt: 6500, changeAmt: 965 },
+  ]);
+
+  await checkOutBreakfast(page);
+  await typeAmount(page, 'RM10 Gift Voucher', '5000');
+  await eventually(() => dueFigure(page)).toBe('Overpaid 5.00');
+  await completeOrder(page);
+  await eventually(() => paidBills(world)).toContainEqual(
+    expect.objectContaining({ grand_total_amount: 4500, totalPayAmt: 5000, changeAmt: 0 }),
+  );
+});
+
+test('a card follows what staff change at the checkout themselves, without a word', async () => {
+  const { page, world } = await runTerminal({ state: { generalSetting: QUICK_SERVICE }, prepare: openTestTill });
+  await checkOutBreakfast(page);
   await enterPromoCode(page, 'eighth');
   await tap(page, 'Apply');
-  await eventually(() => dueFigure(page)).toMatch(/^Outstanding 22/);
+  await eventually(() => dueFigure(page)).toBe('Outstanding 39.40');
   await doubleTap(paymentTile(page, 'Credit Card'), () => sees(page, 'Complete Order'));
-  await entered(page).toMatch(/^22/);
+  await entered(page, 'Credit Card').toBe('39.40');
   await tap(paymentPanel(page), 'Remove');
-  await entered(page).toBe('25.40');
+  await entered(page, 'Credit Card').toBe('45.00');
 
   await enterPromoCode(page, 'eighth');
   await tap(page, 'Apply');
@@ -163,9 +196,13 @@ test('a card pays what its bill comes to in the end, whoever changed it and on w
   await tap(page.getByRole('dialog'), '50% Off');
   await sees(page, 'The bill discount has been removed.');
   await tapTile(page, 'Credit Card');
+  await entered(page, 'Credit Card').toBe('32.30');
+  await actOnLine(line(page, 'Avocado Toast'), 'Remove Discount');
+  await entered(page, 'Credit Card').toBe('45.00');
+  expect(await page.getByText(/^The total has changed/).count()).toBe(0);
   await completeOrder(page);
   await eventually(() => paidBills(world)).toMatchObject([
-    { grand_total_amount: 1270, totalPayAmt: 1270, changeAmt: 0 },
+    { grand_total_amount: 4500, totalPayAmt: 4500, changeAmt: 0 },
   ]);
 });
 

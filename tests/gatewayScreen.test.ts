@@ -177,6 +177,7 @@ test('a hung card terminal keeps nobody waiting, and what it took after all goes
   await proceedWith(page, 'YeahPay');
   await isAsked(world);
   await cancelPayment(page);
+  await sees(page, /^The guest may have paid online already/);
   await tapTile(page, FIUU);
   await tap(page, 'Proceed to pay');
   await tap(page.getByRole('dialog'), 'Confirm');
@@ -196,4 +197,44 @@ test('a hung card terminal keeps nobody waiting, and what it took after all goes
   await sees(page, 'The online refund failed');
   world.endGatewayPayment('paid');
   await eventually(() => ledger(world)).toEqual([['paid', 4500, 4500]]);
+});
+
+test("staff's word closes a bill after a question, and is checked on", SEVERAL_POLLS, async () => {
+  const { page, world } = await openCounter();
+  await checkOutBreakfast(page);
+  await typeAmount(page, 'Cash', '2000');
+  await proceedWith(page, FIUU);
+  await page.getByRole('button', { name: 'Complete Order' }).click({ timeout: 60_000 });
+  await sees(page, 'No payment has been confirmed yet');
+  await tap(page.getByRole('dialog'), 'Confirm');
+  await tap(page, 'No Receipt');
+  world.endGatewayPayment('expired');
+  await sees(page, 'Completed by hand, but no online payment has come');
+
+  await openTab(page, 'Transactions');
+  await openBill(page, '#A1-0000001');
+  await sees(billDetail(page), 'Completed by hand, but no online payment has come');
+  await beginRefund(page, 'Wrong order');
+  await sees(refundDialog(page), /Give back: Cash MYR\s20\.00$/);
+});
+
+test('who paid at a till that has stopped since is asked for nothing at another', SEVERAL_POLLS, async () => {
+  const first = await openCounter();
+  const { world } = first;
+  await checkOutBreakfast(first.page);
+  await proceedWith(first.page, 'Revenue Monster');
+  await eventually(() => bills(world, 'Unpaid').at(-1)?.paymentGateway_transStatus).toBe('pending');
+  await first.killShell();
+
+  const { page } = await runTerminal({ world, posId: 'POS2', state: { generalSetting: QUICK_SERVICE } });
+  await reopenOrder(page, /A1-0000001/);
+  await checkOut(page);
+  await eventually(() => dueFigure(page)).toBe('Outstanding 45.00');
+  world.endGatewayPayment('paid');
+  await sees(page, /^MYR\s45\.00 was paid online already/);
+  await completeOrder(page);
+
+  await first.restart();
+  await eventually(() => bills(world, 'Paid')).toMatchObject([{ totalPayAmt: 4500, transaction_remarks: null }]);
+  expect(ledger(world)).toEqual([['paid', 4500, 0]]);
 });

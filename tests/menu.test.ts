@@ -6,7 +6,8 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { runTerminal } from './support/runningTerminal';
 import { button, doubleTap, eventually, field, noDialog, openTab, sees, tap } from './support/steps/anyScreen';
-import { line, orderedLines } from './support/steps/cart';
+import { checkOut, line, orderedLines } from './support/steps/cart';
+import { tapTile } from './support/steps/checkout';
 import {
   badgeOf,
   keyIn,
@@ -124,6 +125,24 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   await eventually(() => orderedLines(page)).toContain('0.3 × Tiger Prawns');
   await eventually(() => line(page, 'Shakshuka').count()).toBe(0);
   expect(await line(page, 'Lantern Burger').textContent()).toMatch(/57\.80.*cut in half.*No Onion/);
+
+  // A scan that adds nothing says so, wherever it is made. A tap on the banner takes it away.
+  async function scanInVain() {
+    await scan(page, SAMBAL_BARCODE);
+    await tap(page, /^The scan was not taken/);
+    await button(page, /^The scan was not taken/).waitFor({ state: 'detached' });
+  }
+  await checkOut(page);
+  await scanInVain();
+  await tapTile(page, 'Cash');
+  await tap(page, 'Complete Order');
+  await sees(page, 'No Receipt');
+  await scanInVain();
+  await tap(page, 'No Receipt');
+  await scan(page, SAMBAL_BARCODE);
+  await eventually(() => orderedLines(page)).toEqual(['1 × House Sambal']);
+  await openTab(page, 'Transactions');
+  await scanInVain();
 });
 
 it('changes category by a swipe, refreshes by a pull, and shows large pictures small', async () => {

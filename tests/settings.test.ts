@@ -67,6 +67,7 @@ test('a manager tries the terminal out, sets it up, uploads by hand and deletes 
   expect(world.rows(world.demo, 'pos_details', { pos_id: GRID_POS })).toMatchObject([
     { table_layout_type: 'auto_table', tableNumber_auto: true },
   ]);
+  expect(world.events('update_data').at(-1)?.payload).toMatchObject({ dbTable: ['pos_details'] });
   await openSettings(page, 'General');
   await sees(page, /^Table Mode: Auto Table/, 'Daily Table Numbering');
   await openTab(page, 'Order');

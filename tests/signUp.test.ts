@@ -3,11 +3,14 @@ import path from 'node:path';
 import { PROJECT_FOLDER } from '@app/dataFolder';
 import type { Standins, TableName, Values } from '@standins/index';
 import { SMALLEST_WINDOW, startProgram } from '@tests/support/program';
-import { button, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
+import { button, choose, eventually, field, noDialog, openTab, sees, tap } from '@tests/support/steps/anyScreen';
 import { checkOut } from '@tests/support/steps/cart';
 import { paymentTile, payWith } from '@tests/support/steps/checkout';
 import { openKitchenSettings } from '@tests/support/steps/kitchen';
 import { tapItem } from '@tests/support/steps/menu';
+import { chooseSetting, openSettings } from '@tests/support/steps/settings';
+import { openTable, tableCard } from '@tests/support/steps/tables';
+import { logInOperator, logOutOperator } from '@tests/support/steps/wayIn';
 import { settingsFor, startTestStandins } from '@tests/support/terminal';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
@@ -62,7 +65,7 @@ const repeatedRules = (page: Page) =>
     return rules.filter((rule, place) => rules.indexOf(rule) < place);
   });
 
-/** The rows that the README names are enough for a dish, its kitchen station and a gateway's payment method. */
+/** The rows that the README names are enough to open a restaurant. */
 async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: string; userId?: string }) {
   const readme = fs.readFileSync(path.join(PROJECT_FOLDER, 'README.md'), 'utf8');
   function enter<Name extends TableName>(table: Name, row: Values<Name>) {
@@ -70,9 +73,17 @@ async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: s
     world.seed(owner, table, [row]);
   }
   const [online] = world.rows(owner, 'payment_methods', { quarnFuncId: 3 });
+  const outlet = world.rows(owner, 'outlets')[0]!;
   enter('items', { title_name: 'Kaya Toast', price: 350, kpList: [1] });
   enter('kp_assigns', { posId: 'POS1', kpNo: 1, kpId: 'Kitchen' });
   enter('payment_options', { name: 'Midtrans QRIS', paymentMethod_id: online?.id, secret_key: 'key' });
+  enter('tables', { table_number: '7', outlet_id: outlet.id });
+  enter('operators', { operatorName: 'Mei', pin: '2468', outlet_assigned: [outlet.id] });
+  enter('pos_details', { pos_id: 'POS2', pos_title: 'Bar' });
+  enter('tax', { name: 'Service tax', tax_percentage: 6 });
+  const [tax] = world.rows(owner, 'tax');
+  world.update(owner, 'sales_categories', { categoryName: 'Dine In' }, { taxId_int: [tax!.id_int] });
+  world.update(owner, 'outlets', { id: outlet.id }, { isEnableOperator: true });
   world.update(owner, 'companies', { title: 'Kopi Corner' }, { is_enabled_kds: true });
 
   await openTab(page, 'Settings');
@@ -83,14 +94,20 @@ async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: s
   await openKitchenSettings(page);
   await sees(page, 'Kaya Toast', /^Kitchen → nowhere/);
 
+  await openSettings(page, 'Display');
+  await chooseSetting(page, 'Table Layout Mode', 'Normal Table Listing');
   await openTab(page, 'Order');
-  await tap(page, 'New Bill', 'Confirm');
+  await tableCard(page, '7').waitFor();
+  await logOutOperator(page);
+  await choose(page.getByRole('combobox').last(), 'POS2 Bar');
+  await logInOperator(page, '2468');
+  await openTable(page, '7', 2);
   await tapItem(page, 'Kaya Toast');
   await checkOut(page);
   await paymentTile(page, 'Midtrans QRIS').waitFor();
   await payWith(page, 'Cash');
   await eventually(() => world.rows(owner, 'transactions', { status: 'Paid' })).toMatchObject([
-    { grand_total_amount: 350 },
+    { table_number: '7', paymentPosName: 'Mei', pos_id: 'POS2', grand_total_amount: 370 },
   ]);
 }
 

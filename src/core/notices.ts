@@ -8,11 +8,13 @@ export interface Notice {
   alertType: AlertType;
   /** Milliseconds on screen, when the banner host's usual time does not suit. */
   duration?: number;
+  /** A dialog takes the banner's place: the next taps would land on something else than was meant. */
+  stopsTaps?: boolean;
 }
 
 const listeners = createListeners<[Notice]>();
 
-/** Tells the user something in a banner. Callable from anywhere; whoever draws banners listens with `onNotice`. */
+/** Tells the user something. Callable from anywhere; whoever draws it listens with `onNotice`. */
 export function showNotice(notice: Notice): void {
   listeners.tell(notice);
 }

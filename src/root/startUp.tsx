@@ -10,6 +10,7 @@ import {
   secretBox,
   shellFetch,
 } from '@/core/desktop';
+import { HOUR_MS } from '@/core/durations';
 import { isDiskFull, isHeld } from '@/core/errors';
 import { flushIdleWork } from '@/core/idle';
 import { showNotice } from '@/core/notices';
@@ -58,9 +59,15 @@ function warnOfDamage({ persistence }: OpenTerminal): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
-function showTakenOver(count: number): void {
-  if (count === 0) return;
-  showNotice({ title: i18n.t('failure.salesTakenOver', { count }), alertType: 'success', duration: DISK_NOTICE_MS });
+function showTakenOver({ sales, incomplete }: Awaited<ReturnType<typeof takeOverSetAside>>): void {
+  if (sales === 0) return;
+  const title = i18n.t('failure.salesTakenOver', { count: sales });
+  const receipts = incomplete.join(', ');
+  showNotice(
+    receipts
+      ? { title, description: i18n.t('failure.dishesLost', { receipts }), alertType: 'warn', duration: HOUR_MS }
+      : { title, alertType: 'success', duration: DISK_NOTICE_MS },
+  );
 }
 
 /** Every terminal has the kitchen's file, but one whose company has no kitchen screens misses nothing. */

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { startMenuRanking } from '@/catalogue/operations/menuRanking';
-import { MissedDockets } from '@/components/printing';
+import { MissedDockets, NoKitchen } from '@/components/printing';
 import { startDatabaseWarmUp } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { startGateways } from '@/gateways/operations/startGateways';
@@ -73,4 +73,4 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
 ];
 
 /** What workers have to show, over whichever screen is open. */
-export const OVERLAYS: Record<string, ComponentType> = { SyncManager, KdsPosBanner, MissedDockets };
+export const OVERLAYS: Record<string, ComponentType> = { SyncManager, KdsPosBanner, MissedDockets, NoKitchen };

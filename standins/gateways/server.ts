@@ -12,10 +12,13 @@ import { notify, revenueMonster } from './revenueMonster';
 import type { Scene } from './route';
 import { yeahPay } from './yeahPay';
 
-/** For the next request whose path ends so. "loseAnswer" cuts the line after acting, "hold" never answers. */
+/**
+ * For the next request whose path ends so. "loseAnswer" cuts the line after acting, "hold" never answers, and with
+ * "timeOut" something on the way answers in the gateway's place.
+ */
 interface GatewayFault {
   path: string;
-  kind: 'loseAnswer' | 'hold';
+  kind: 'loseAnswer' | 'hold' | 'timeOut';
 }
 
 /** The settings that point a terminal at the gateways behind this address. */
@@ -94,10 +97,10 @@ export class GatewayServer {
     const faultAt = this.faults.findIndex(({ path }) => call.path.endsWith(path));
     const [fault] = faultAt < 0 ? [] : this.faults.splice(faultAt, 1);
     const { scene } = this;
-    const reply = await (revenueMonster(call, scene) ??
-      fiuu(call, scene) ??
-      midtrans(call, scene) ??
-      yeahPay(call, scene));
+    const acting = revenueMonster(call, scene) ?? fiuu(call, scene) ?? midtrans(call, scene) ?? yeahPay(call, scene);
+    if (fault?.kind === 'timeOut')
+      return send(response, { status: 504, body: { message: 'Endpoint request timed out' } });
+    const reply = await acting;
     if (fault?.kind === 'loseAnswer') response.destroy();
     else if (!fault)
       send(response, reply ? { status: 200, body: reply } : { status: 404, body: { message: 'Not found' } });

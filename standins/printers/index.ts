@@ -85,7 +85,7 @@ export async function startPrinters(range = `127.${randomInt(1, 255)}.${randomIn
     range,
     papersPage: page.address,
     async stop() {
-      await Promise.all([page.stop(), ...printers.map((printer) => printer.switchTo('off'))]);
+      await Promise.all([page.stop(), ...printers.map((printer) => printer.remove())]);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import net from 'node:net';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { Worker } from 'node:worker_threads';
 
 export const PRINTER_MODES = [
   'on',
@@ -15,9 +16,9 @@ export const PRINTER_MODES = [
 ] as const;
 
 /**
- * `silent` prints but answers no status request. `stopsReading` accepts connections and takes nothing from them.
- * `oneAtATime` refuses connections while it has one. `hangsUp` accepts a connection and drops it at the first bytes,
- * `dies` falls silent at them, and `paperOut` takes a document and prints nothing. `office` is silent, and has a second
+ * `off` answers no call, as a machine without power. `silent` prints but answers no status request. `stopsReading` accepts connections and takes nothing from them.
+ * `oneAtATime` refuses connections while it has one. `hangsUp` drops the connection in the middle of a document, `dies`
+ * falls silent there, and `paperOut` takes one and prints nothing. `office` is silent, and has a second
  * port open.
  */
 export type PrinterMode = (typeof PRINTER_MODES)[number];
@@ -40,12 +41,21 @@ const QUEUED_ANSWER = Buffer.of(0x00);
 const OFFICE_PORT = 631;
 /** Only root may listen on 631. */
 const UNPRIVILEGED_OFFICE_PORT = 6310;
+const requestAtEnd = (bytes: Buffer) =>
+  [STATUS_REQUEST, QUEUED_REQUEST].find((request) => bytes.subarray(-request.length).equals(request));
+
 /** How long a document takes, and a printer that serves one connection at a time stays busy after it. */
 const PRINTING_MS = 20;
 const JOBS_KEPT = 500;
 
-const isStatusRequest = (bytes: Buffer) =>
-  [STATUS_REQUEST, QUEUED_REQUEST].some((request) => bytes.subarray(0, request.length).equals(request));
+/** Accepts nothing. Two callers fill its queue, and the system ignores all others, where a free port would refuse them. */
+const DEAF_LISTENER = `
+  const { parentPort, workerData } = require('node:worker_threads');
+  require('node:net').createServer().listen(workerData, () => {
+    parentPort.postMessage('listening');
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0);
+  });`;
+const DEAF_QUEUE = 2;
 
 export class Printer {
   readonly jobs: Job[] = [];
@@ -53,6 +63,7 @@ export class Printer {
   /** While it plays an office printer. */
   officePort: number | null = null;
   private servers: net.Server[] = [];
+  private deafListener: Worker | undefined;
   private readonly sockets = new Set<net.Socket>();
   /** Listeners are opened and closed one step after the other. */
   private steps: Promise<unknown> = Promise.resolve();
@@ -64,20 +75,42 @@ export class Printer {
     public port: number,
   ) {}
 
-  /** What came out, oldest first. A search for printers puts nothing on paper. */
+  /** What came out, oldest first. */
   get papers(): Job[] {
-    return this.jobs.filter(({ bytes, isComplete }) => isComplete && bytes.length > 0 && !isStatusRequest(bytes));
+    return this.jobs.filter(({ bytes, isComplete }) => isComplete && bytes.length > 0);
   }
 
   /** Cuts the present connections. Where its address is taken, the printer stays off. */
   switchTo(mode: PrinterMode): Promise<unknown> {
     return this.step(async () => {
+      await this.leaveAddress();
       this.mode = mode;
-      this.stopListening();
-      for (const socket of this.sockets) socket.destroy();
-      if (mode !== 'off') await this.openForJobs();
+      if (mode === 'off') await this.ignoreCalls().catch(() => {});
+      else await this.openForJobs();
       if (this.mode === 'office') this.officePort = await this.openOfficePort();
     });
+  }
+
+  remove(): Promise<unknown> {
+    return this.step(() => this.leaveAddress());
+  }
+
+  private async leaveAddress(): Promise<void> {
+    this.mode = 'off';
+    this.stopListening();
+    for (const socket of this.sockets) socket.destroy();
+    await this.deafListener?.terminate();
+  }
+
+  private async ignoreCalls(): Promise<void> {
+    const workerData = { host: this.address, port: this.port, backlog: DEAF_QUEUE - 1 };
+    this.deafListener = new Worker(DEAF_LISTENER, { eval: true, workerData });
+    this.deafListener.unref();
+    await once(this.deafListener, 'message');
+    for (let caller = 0; caller < DEAF_QUEUE; caller++) {
+      const socket = net.connect(this.port, this.address).on('error', () => {});
+      await once(socket.unref(), 'connect');
+    }
   }
 
   private step(work: () => Promise<unknown>): Promise<unknown> {
@@ -133,17 +166,28 @@ export class Printer {
   }
 
   private take(chunk: Buffer, job: Job, socket: net.Socket): void {
-    if (this.mode === 'hangsUp') return void socket.resetAndDestroy();
-    if (this.mode === 'dies') return void socket.pause();
+    const length = job.bytes.length;
     job.bytes = Buffer.concat([job.bytes, chunk]);
+    const requests: Buffer[] = [];
+    for (let request = requestAtEnd(job.bytes); request; request = requestAtEnd(job.bytes)) {
+      requests.unshift(request);
+      job.bytes = job.bytes.subarray(0, -request.length);
+    }
+    const isPrinting = job.bytes.length > length;
+    if (isPrinting) job.isComplete = false;
+    if (isPrinting && this.mode === 'hangsUp') return void socket.resetAndDestroy();
+    if (isPrinting && this.mode === 'dies') return void socket.pause();
     if (this.mode === 'silent' || this.mode === 'office') return;
-    if (chunk.equals(STATUS_REQUEST)) socket.write(this.mode === 'paperOut' ? STATUS_OFFLINE : STATUS_ONLINE);
-    if (this.mode === 'paperOut' || !job.bytes.subarray(-QUEUED_REQUEST.length).equals(QUEUED_REQUEST)) return;
-    setTimeout(() => {
-      if (socket.destroyed) return;
-      this.finish(job);
-      socket.write(QUEUED_ANSWER);
-    }, PRINTING_MS);
+    for (const request of requests) {
+      if (request === STATUS_REQUEST) socket.write(this.mode === 'paperOut' ? STATUS_OFFLINE : STATUS_ONLINE);
+      else if (this.mode !== 'paperOut') setTimeout(() => this.confirm(job, socket), isPrinting ? PRINTING_MS : 0);
+    }
+  }
+
+  private confirm(job: Job, socket: net.Socket): void {
+    if (socket.destroyed) return;
+    this.finish(job);
+    socket.write(QUEUED_ANSWER);
   }
 
   /** Connections that the system has accepted already would be lost with the listener, so they are taken first. */

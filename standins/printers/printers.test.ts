@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import net from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { startPrinters } from '.';
 
@@ -23,6 +24,20 @@ test('a thermal printer answers the status request, which is no paper; an office
   (await connect('Receipt')).end('\x1b@Hello\n\x1dVA\x10');
   await expect.poll(() => controls.papers('Receipt')).toEqual(['Hello\n[cut]']);
   await connect('Office', find('Office').officePort!);
+});
+
+test('one without power neither accepts nor refuses, and prints for whoever still calls when it is back', async () => {
+  const { controls, find } = await start();
+  await controls.switchPrinter('Kitchen', 'off');
+  const { address, port } = find('Kitchen');
+  const socket = net.connect(port, address).on('error', () => {});
+  onTestFinished(() => void socket.destroy());
+  const connected = once(socket, 'connect').then(() => 'connected');
+  expect(await Promise.race([connected, sleep(500, 'no answer')])).toBe('no answer');
+  await controls.switchPrinter('Kitchen', 'on');
+  await connected;
+  socket.end('Rice\n');
+  await expect.poll(() => controls.papers('Kitchen')).toEqual(['Rice']);
 });
 
 test('one that takes a connection at a time refuses the next until it is free', async () => {

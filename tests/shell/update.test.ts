@@ -11,21 +11,26 @@ import { expect, it, onTestFinished } from 'vitest';
 
 const run = promisify(execFile);
 
+/** A release of the package whose files a full disk has left empty. */
+const EMPTIED = 4;
+
 /** A registry with one package, which stands in for the bundler and hands on the real one. */
 async function startRegistry(folder: string) {
   const source = path.join(folder, 'package');
   fs.mkdirSync(source, { recursive: true });
-  fs.writeFileSync(path.join(source, 'index.js'), `export * from '${import.meta.resolve('esbuild')}';`);
-  const numbers = [1, 2, 3];
+  const numbers = [1, 2, 3, EMPTIED];
   // Packed ahead, since two starts at once ask for the same file.
   for (const number of numbers) {
     const manifest = { name: 'esbuild', version: `${number}.0.0`, type: 'module', exports: './index.js' };
     fs.writeFileSync(path.join(source, 'package.json'), JSON.stringify(manifest));
+    const content = number === EMPTIED ? '' : `export * from '${import.meta.resolve('esbuild')}';`;
+    fs.writeFileSync(path.join(source, 'index.js'), content);
     await run('tar', ['czf', `esbuild-${number}.tgz`, 'package'], { cwd: folder });
   }
-  let isOnline = true;
+  let line: 'good' | 'cut' | 'silent' = 'good';
   const server = http.createServer(({ url = '', socket }, response) => {
-    if (!isOnline) return void socket.destroy();
+    if (line === 'silent') return;
+    if (line === 'cut') return void socket.destroy();
     if (url.endsWith('.tgz')) return void response.end(fs.readFileSync(path.join(folder, path.basename(url))));
     const versions = numbers.map((number) => {
       const dist = { tarball: `${address}/esbuild-${number}.tgz` };
@@ -41,8 +46,8 @@ async function startRegistry(folder: string) {
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
     address,
-    set isOnline(value: boolean) {
-      isOnline = value;
+    set line(state: typeof line) {
+      line = state;
     },
   };
 }
@@ -53,7 +58,7 @@ async function createProject() {
   const place = (name: string) => path.join(folder, name);
   const registry = await startRegistry(place('registry'));
   fs.mkdirSync(place('scripts'));
-  for (const script of ['launch.mjs', 'packages.mjs']) {
+  for (const script of ['launch.mjs', 'packages.mjs', 'trial.mjs']) {
     fs.copyFileSync(path.join(PROJECT_FOLDER, 'scripts', script), place(`scripts/${script}`));
   }
   fs.writeFileSync(place('tsconfig.json'), '{}');
@@ -67,7 +72,10 @@ async function createProject() {
       const packages = { '': own, 'node_modules/esbuild': { version: needs } };
       fs.writeFileSync(place('package.json'), JSON.stringify(own));
       fs.writeFileSync(place('package-lock.json'), JSON.stringify({ ...own, lockfileVersion: 3, packages }));
-      fs.writeFileSync(place('scripts/start.ts'), `console.log('${version}', ...process.argv.slice(2))`);
+      // The first release knows no options.
+      const options = version === '1.0' ? '' : "process.argv.includes('--last-build') ? 'once more' : ''";
+      fs.writeFileSync(place('scripts/start.ts'), `console.log('${version}', ${options})`);
+      fs.writeFileSync(place('scripts/trial.ts'), '');
     },
     async start() {
       const env = { ...process.env, npm_config_registry: registry.address, npm_config_cache: place('cache') };
@@ -82,24 +90,30 @@ async function createProject() {
 it('starts after every update, and without a connection in the version that ran last', async () => {
   const { place, registry, release, start } = await createProject();
   release('1.0', '1.0.0');
-  registry.isOnline = false;
-  expect(await start()).toEqual(['', expect.stringMatching(/no connection to the internet.\nOnly the first start/)]);
-  registry.isOnline = true;
+  registry.line = 'cut';
+  expect(await start()).toEqual(['', expect.stringMatching(/no connection to the internet.\nPut that right/)]);
+  registry.line = 'good';
   expect(await start()).toEqual(['1.0', expect.stringMatching(/^Installing/)]);
 
-  registry.isOnline = false;
+  registry.line = 'silent';
+  release('1.1', '2.0.0');
+  const askedAt = Date.now();
+  expect(await start()).toEqual(['1.0', expect.stringContaining('version that ran last')]);
+  expect(Date.now() - askedAt).toBeLessThan(20_000);
+
+  registry.line = 'cut';
   release('1.1', '1.0.0');
   expect(await start()).toEqual(['1.1', '']);
   release('2.0', '2.0.0');
-  expect(await start()).toEqual(['1.1 --last-build', expect.stringContaining('version that ran last')]);
-  registry.isOnline = true;
+  expect(await start()).toEqual(['1.1 once more', expect.stringContaining('version that ran last')]);
+  registry.line = 'good';
   const twoAtOnce = await Promise.all([start(), start()]);
   expect(twoAtOnce.map(([output]) => output)).toEqual(['2.0', '2.0']);
-  registry.isOnline = false;
+  registry.line = 'cut';
 
   // Nor does it unpack what npm still has, which takes most of a minute for all packages.
   release('2.1', '1.0.0');
-  expect(await start()).toEqual(['2.0 --last-build', expect.stringContaining('version that ran last')]);
+  expect(await start()).toEqual(['2.0 once more', expect.stringContaining('version that ran last')]);
   release('2.0', '2.0.0');
 
   // Cut off after the old packages were taken away, and before the new ones took their place.
@@ -107,6 +121,10 @@ it('starts after every update, and without a connection in the version that ran 
   fs.renameSync(place('node_modules'), place('dist/packages-1/node_modules'));
   expect(await start()).toEqual(['2.0', '']);
   expect(fs.readdirSync(place('dist')).filter((name) => name.startsWith('packages'))).toEqual([]);
+
+  registry.line = 'good';
+  release('2.2', `${EMPTIED}.0.0`);
+  expect(await start()).toEqual(['2.0 once more', expect.stringContaining('cannot be built')]);
 
   release('3.0', '3.0.0', '>=99.1');
   expect(await start()).toEqual(['', expect.stringContaining('needs Node 99.1 or newer')]);

@@ -43,18 +43,29 @@ export function setUpKitchenRouting({ db, store }: Terminal): void {
   });
 }
 
-function simulatePrinter(host: string) {
+// biome-ignore lint/suspicious/noControlCharactersInRegex: That is what printers' commands are.
+const STATUS_REQUESTS = /\x10\x04\x01|\x1dr\x01/g;
+
+/** It prints at once, and says so. */
+function simulatePrinter(lan: ReturnType<typeof simulateLan>, host: string) {
   const papers: string[] = [];
   const server = TcpSocketModule.createServer((socket) => {
-    const chunks: Uint8Array[] = [];
-    socket.on('data', (bytes) => chunks.push(bytes));
+    let heard = Buffer.alloc(0);
+    let answered = 0;
+    socket.on('data', (bytes) => {
+      heard = Buffer.concat([heard, bytes]);
+      const requests = heard.toString('latin1').match(STATUS_REQUESTS) ?? [];
+      for (const request of requests.slice(answered))
+        socket.write(Uint8Array.of(request.startsWith('\x10') ? 0x16 : 0));
+      answered = requests.length;
+    });
     socket.on('close', () => {
-      const { text } = readPaper(Buffer.concat(chunks));
+      const { text } = readPaper(heard);
       if (text) papers.push(text);
     });
   });
-  const turn = (state: 'on' | 'off') => (state === 'on' ? server.listen({ host, port: 9100 }) : server.close());
-  turn('on');
+  server.listen({ host, port: 9100 });
+  const turn = (state: 'on' | 'off') => (state === 'on' ? lan.mend(host) : lan.cut(host));
   return { papers, turn };
 }
 
@@ -68,7 +79,7 @@ export function simulateKitchen(seed = 1) {
   const random = seededRandom(seed);
   const lan = simulateLan(random);
   const cloud = simulateCloud(random);
-  const printers = { Kitchen: simulatePrinter(PRINTERS.Kitchen), Bar: simulatePrinter(PRINTERS.Bar) };
+  const printers = { Kitchen: simulatePrinter(lan, PRINTERS.Kitchen), Bar: simulatePrinter(lan, PRINTERS.Bar) };
   let deviceCount = 0;
 
   async function addDevice(setUp: (terminal: Terminal) => void) {
@@ -157,7 +168,7 @@ export function simulateKitchen(seed = 1) {
         modelName: 'Local IP',
       };
       terminal.store.dispatch(ADD_SAVED_PRINTER(printer));
-      return simulatePrinter(printer.address);
+      return simulatePrinter(lan, printer.address);
     },
     papers: (name: PrinterName) => printers[name].papers,
     addTill: () => addDevice(({ store }) => store.dispatch(SET_SAVED_PRINTERS(savedPrinters))),

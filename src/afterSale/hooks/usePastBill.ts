@@ -1,7 +1,7 @@
 import { billsListing, type TransactionV2, transItemsOf, useDatabase, useQuery, useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
-import type { Terminal } from '@/core/terminal';
+import { type Terminal, useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
@@ -10,7 +10,7 @@ import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
-import { correctPayment, moneyToHandOver, refundBill, refundOnline } from '../operations/paidBills';
+import { correctPayment, refundBill, refundOnline, refundPlanOf } from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
@@ -53,8 +53,8 @@ export function useCounter(): Counter {
   };
 }
 
-export function useMoneyToHandOver(bill: TransactionV2) {
-  return moneyToHandOver(useDatabase(), bill);
+export function useRefundPlan(bill: TransactionV2) {
+  return refundPlanOf(useTerminal(), bill);
 }
 
 export function useBillLines(billId: string) {
@@ -65,5 +65,6 @@ export function useBillLines(billId: string) {
 export function useMainBill(partId: string) {
   const db = useDatabase();
   const [listing] = useQuery(() => billsListing(db, partId).select([]));
-  return useRecord('TransactionV2', (listing ?? mainBillOf(db, partId))?.id, ['_id', 'receiptNo']);
+  const mainId = (listing ?? mainBillOf(db, partId))?.id;
+  return useRecord('TransactionV2', mainId, ['_id', 'receiptNo', 'status', 'tableName', 'isAutoTable']);
 }

@@ -28,6 +28,8 @@ const cakeStock = ({ db }: TestTerminal) => db.get('ItemStockV2', 'cake-stock')?
 test('cash corrected to card is refunded to the card, once', async () => {
   const { terminal, billId } = await withPaidBill();
   expect(correctPayment(terminal, billId, CARD)).toBeUndefined();
+  const byCard = { payments: [{ payMethodName: 'Card', payAmt: 4350 }], totalPayAmt: 4350, changeAmt: 0 };
+  expect(terminal.db.get('TransactionV2', billId)).toMatchObject(byCard);
   expect(refundBill(terminal, billId, 'Wrong order')).toBeUndefined();
   expect(refundBill(terminal, billId, 'Other')).toBe('notPaid');
   expect(correctPayment(terminal, billId, CASH)).toBe('notPaid');

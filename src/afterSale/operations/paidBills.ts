@@ -1,7 +1,8 @@
-import type { DatabaseReader, TransactionV2 } from '@/core/database';
+import type { DatabaseReader, PaymentV2, TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { onlineRefundOf } from '@/gateways/operations/followSales';
 import { sendRefund } from '@/gateways/operations/gatewayPayment';
-import { openRefundsOf } from '@/gateways/rules/billFields';
+import { missingPaymentOf, openRefundsOf } from '@/gateways/rules/billFields';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID, type PaymentMethod } from '@/payments/rules/paymentMethods';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -38,12 +39,23 @@ function changeUnless(
 }
 
 /** What a refund leaves to staff, method by method. Points, credit and cashback go back by themselves. */
-export function moneyToHandOver(db: DatabaseReader, bill: TransactionV2) {
+export function moneyToHandOver(
+  db: DatabaseReader,
+  bill: Pick<TransactionV2, 'payments' | 'quarnSubFuncId' | 'changeAmt'>,
+  except?: PaymentV2,
+) {
   const isFromGuest = (methodId: number | undefined) =>
     methodId !== undefined && methodId !== MEMBER_CREDIT_PAYMENT_METHOD_ID;
-  const payments = bill.payments.filter((_, index) => isFromGuest(bill.quarnSubFuncId[index]));
+  const payments = bill.payments.filter((one, index) => isFromGuest(bill.quarnSubFuncId[index]) && one !== except);
   const paid = payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
   return buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
+}
+
+/** How the money of a paid bill would go back: by hand, and by itself through the gateway that took it. */
+export function refundPlanOf(terminal: Terminal, bill: TransactionV2) {
+  const online = onlineRefundOf(terminal, bill);
+  const byHand = { ...bill, changeAmt: bill.changeAmt - (online?.change ?? 0) };
+  return { byHand: moneyToHandOver(terminal.db, byHand, online?.payment ?? missingPaymentOf(bill)), online };
 }
 
 /** Gives the reason when it is refused. All that goes back with the money follows `updateTransactionStatus`. */

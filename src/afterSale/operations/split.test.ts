@@ -111,18 +111,20 @@ test('new lines are offered, a voided one leaves the selection, and a bill with 
   expect(db.query('TransactionV2').where("status == 'Paid'").count()).toBe(1);
 });
 
-test('a payment entered for a part follows what another terminal voids of it', async () => {
+test('a payment entered for a part stays when another terminal voids something of it, and the new total is told', async () => {
   const { terminal, db, billId, first, second } = await withBill({ itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 2 });
   onTestFinished(startPriceSummaryUpdater(terminal));
   beginPart(terminal);
   for (const line of [first, second]) chooseUnits(terminal, line, line.qty);
-  onTestFinished(startPaymentsFollowing(terminal, () => {}));
+  const told: number[][] = [];
+  onTestFinished(startPaymentsFollowing(terminal, (...totals) => told.push(totals)));
   enterPayment(terminal, CARD);
   const entered = () => terminal.store.getState().paymentPaidAmount.records.map((record) => record.paidAmountInputted);
   expect(entered()).toEqual([1665]);
   db.write((tx) => tx.update('TransItemV2', second.id, { status: 'Voided' }));
   followBill(terminal, billId);
-  await expect.poll(entered).toEqual([1000]);
+  await expect.poll(() => told).toEqual([[1665, 1000]]);
+  expect(entered()).toEqual([1665]);
 });
 
 test('cancelling voids all parts or none, and needs the till', async () => {

@@ -13,8 +13,8 @@ import { completeCharged } from '../operations/completeOrder';
 import { keepChargedPayment } from '../operations/payments';
 import type { CompletionState } from './useCompletion';
 
-const tellCharged = (amount: number) =>
-  showNotice({ title: i18n.t('gateway.chargedStands', { amount: formatMoney(amount) }), alertType: 'warn' });
+const tellCharged = (amount: number, text: 'chargedStands' | 'paidOnline') =>
+  showNotice({ title: i18n.t(`gateway.${text}`, { amount: formatMoney(amount) }), alertType: 'warn' });
 
 /**
  * Money that a gateway has taken and its worker could not book: the panel tries again when it comes to the front, and
@@ -36,7 +36,7 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
     const outcome = completeCharged(terminal, charged.sale.checked);
     if (outcome.type === 'completed') return show({ phase: 'completed', bill: outcome.bill });
     const { error } = outcome;
-    if (error instanceof SalesError && error.reason === 'totalChanged') tellCharged(charged.amount);
+    if (error instanceof SalesError && error.reason === 'totalChanged') tellCharged(charged.amount, 'chargedStands');
     else show({ phase: 'failed', message: wordRefusal(error, i18n.t) });
   });
   useEffect(() => {
@@ -48,6 +48,6 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
   }, [terminal, chargedAmount, records]);
 
   useEffect(() => {
-    if (isFromElsewhere) tellCharged(chargedAmount);
+    if (isFromElsewhere) tellCharged(chargedAmount, 'paidOnline');
   }, [isFromElsewhere, chargedAmount]);
 }

@@ -1,5 +1,6 @@
-import { useNavigation } from '@react-navigation/core';
-import { useEffect, useMemo, useState } from 'react';
+import { useFocusEffect, useNavigation } from '@react-navigation/core';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { formatMoney } from '@/core/money';
 import type { RouteName } from '@/core/navigation';
 import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
@@ -12,7 +13,11 @@ import { followPaymentMethods, startPaymentsFollowing, withPaymentsFollowing } f
 
 const GATEWAY_SCREEN: RouteName = 'PaymentGatewayScreen';
 
-const announceNewTotal = () => showNotice({ title: i18n.t('refusal.totalChanged'), alertType: 'warn' });
+const announceNewTotal = (before: number, now: number) =>
+  showNotice({
+    title: i18n.t('checkout.totalChanged', { before: formatMoney(before), now: formatMoney(now) }),
+    alertType: 'warn',
+  });
 
 /** One stay at a payment panel: the bill that was open when it began, and its vouchers, which payments follow. */
 export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
@@ -30,10 +35,11 @@ export function useCheckoutVisit(): { visit: Visit; voucherHook: VoucherHook } {
     });
   }, [terminal, navigation]);
 
-  useEffect(() => startPaymentsFollowing(terminal, announceNewTotal), [terminal]);
+  const campaigns = useVoucherCampaigns();
+  // Only in front: on the way out vouchers and points go, and what is missing then is told when staff come back.
+  useFocusEffect(useCallback(() => startPaymentsFollowing(terminal, announceNewTotal), [terminal]));
   useEffect(() => followPaymentMethods(terminal), [terminal]);
 
-  const campaigns = useVoucherCampaigns();
   const { addVoucher, addCopy, removeVoucher } = campaigns;
   const choices = useMemo(
     () => ({

@@ -4,10 +4,12 @@ import { type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import { chargeFor } from '@/gateways/operations/gatewayPayment';
+import { removeLineDiscount } from '@/ordering/operations/lineActions';
+import type { CartListRow } from '@/ordering/rules/cartRows';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
-import { changePaidAmount, removeBillDiscount, setBillDiscount } from '../operations/payments';
+import { changePaidAmount, removeBillDiscount, setBillDiscount, withPaymentsFollowing } from '../operations/payments';
 import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
 
 /** In a split, the part has no units yet. */
@@ -23,6 +25,8 @@ const OPERATIONS = {
   },
   setBillDiscount,
   removeBillDiscount,
+  removeItemDiscount: (terminal: Terminal, row: CartListRow) =>
+    withPaymentsFollowing(terminal, () => removeLineDiscount(terminal, row)),
 };
 
 export function useChangePaidAmount() {

@@ -135,7 +135,7 @@ it('keeps a voucher with a minimum spend under credit, and turns no part payment
   const { terminal, entered, enter, addVoucher, minSpendVoucher, bill, complete } = await openCheckout(2.5);
   enter(CASH, 1000);
   applyPointsRedemption(terminal, 5);
-  expect(entered()).toEqual([]);
+  expect(entered()).toEqual([1000]);
   addVoucher(minSpendVoucher);
   selectCredit(terminal, true);
   await complete();

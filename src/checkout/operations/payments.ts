@@ -123,32 +123,42 @@ export function areEnteredForTotal(terminal: Cashier): boolean {
   return snapshot.records.length === 0 || dueOf(snapshot) === enteredFor(terminal).due;
 }
 
-/** Says whether payments have gone that are to be entered anew. */
-function followDue(terminal: Cashier): boolean {
+function followDue(terminal: Cashier, isOwnChange: boolean): void {
   storeMemberShares(terminal);
   const snapshot = readPayments(terminal);
-  const records = paymentsFollowing(snapshot, enteredFor(terminal).due);
+  const records = paymentsFollowing(snapshot, enteredFor(terminal).due, isOwnChange);
   if (records !== snapshot.records) storePayments(terminal, snapshot, records);
-  return records.length < snapshot.records.length && dueOf(snapshot) > 0;
+  enteredFor(terminal).due = dueOf(snapshot);
 }
 
-/** For what staff change at the checkout (a voucher, points, a discount): the entered payments follow at once. */
+/** For what staff change at the checkout themselves: a voucher, points, a discount. */
 export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
   const result = change();
-  followDue(terminal);
+  followDue(terminal, true);
   return result;
 }
 
 /**
- * Lets payments and the member's shares follow whatever else changes what is due: the cart, another terminal, the
- * member's balance. Returns the stop.
+ * Watches for whatever else changes what is due: another terminal, a guest's phone, the member's balance. Where payments
+ * are entered, `onNewTotal` hears what was due for them, and what is now; of a bill closed elsewhere, nothing is.
+ * Returns the stop.
  */
-export function startPaymentsFollowing(terminal: Cashier, onPaymentsGone: () => void): () => void {
+export function startPaymentsFollowing(
+  terminal: Cashier,
+  onNewTotal: (before: number, now: number) => void,
+): () => void {
   const { db, store } = terminal;
+  let hasStopped = false;
   function follow(): void {
-    if (db.isOpen && followDue(terminal)) onPaymentsGone();
+    if (hasStopped || !db.isOpen) return;
+    const { due: before } = enteredFor(terminal);
+    const isEntered = store.getState().paymentPaidAmount.records.length > 0;
+    followDue(terminal, false);
+    const { due: now } = enteredFor(terminal);
+    if (isEntered && now !== before && now > 0) onNewTotal(before, now);
   }
-  follow();
+  // After the vouchers that the guest has asked for.
+  queueMicrotask(follow);
   return stopAll(
     watchStore(
       store,
@@ -157,6 +167,9 @@ export function startPaymentsFollowing(terminal: Cashier, onPaymentsGone: () => 
     ),
     db.onChange('Membership', follow),
     db.onChange('VoucherRedemption', follow),
+    () => {
+      hasStopped = true;
+    },
   );
 }
 

@@ -172,12 +172,12 @@ describe('paying with vouchers', () => {
 });
 
 describe('a copy that a guest asked for', () => {
-  it('lowers a payment that was entered before it arrived', async () => {
+  it('leaves a payment that was entered before it arrived', async () => {
     const { a } = await withRequestedCopy();
     openCheckoutVouchers(a);
     changePaidAmount(a, { type: 'tap', method: a.db.get('PaymentMethodV2', CARD.quarnSubFuncId)! });
     await expect.poll(() => discountOn(a), PATIENT).toBe(500);
-    expect(a.store.getState().paymentPaidAmount.records).toMatchObject([{ paidAmountInputted: 2500 }]);
+    expect(a.store.getState().paymentPaidAmount.records).toMatchObject([{ paidAmountInputted: 3000 }]);
   });
 
   it('counts for nothing at an outlet without membership, where no tile could take it off', async () => {

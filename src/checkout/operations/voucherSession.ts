@@ -8,7 +8,6 @@ import { type ChoiceEvent, NO_CHOICE, reduceChoice } from '@/vouchers/rules/choi
 import type { VoucherRefusal } from '@/vouchers/rules/evaluation';
 import type { VoucherFacts } from '@/vouchers/rules/facts';
 import { summarizeChoice } from '@/vouchers/rules/summary';
-import { withPaymentsFollowing } from './payments';
 import { createVoucherFeed } from './voucherFeed';
 
 interface StartedSession {
@@ -69,13 +68,9 @@ export function createVoucherSession(terminal: Terminal) {
     if (summary && !store.getState().voucherSummary.summary) forget();
 
     const step = reduceChoice(choice, event, facts);
-    // A requested copy may arrive when a payment has been entered already.
-    const hasAnswered = step.choice.answeredRequests !== choice.answeredRequests;
     choice = step.choice;
     summary = summarizeChoice(choice, facts);
-    const publish = () => publishVoucherSummary(store, summary);
-    if (hasAnswered) withPaymentsFollowing(terminal, publish);
-    else publish();
+    publishVoucherSummary(store, summary);
     listeners?.onChange(view(facts));
     for (const refusal of step.refusals) listeners?.onRefusal(refusal);
     return step.refusals[0]?.reason ?? null;

@@ -9,7 +9,7 @@ import {
   paymentsFollowing,
 } from './paymentEntry';
 
-const KINDS = { cash: 1, card: 2, debit: 2, wallet: 2, fiuu: 3, monster: 3, gift10: 4, gift50: 4, account: 5 };
+const KINDS = { cash: 1, card: 2, debit: 2, wallet: 2, fiuu: 3, monster: 3, gift10: 4, gift50: 4, gift: 4, account: 5 };
 type Name = keyof typeof KINDS;
 type Entered = Partial<Record<Name, number>>;
 
@@ -74,7 +74,11 @@ const CASES: [string, Entered, EntryAction, Entered | string, Parameters<typeof 
   ['a typed amount replaces an exact cover', { cash: 2000, card: 2350 }, type('debit', 1000), { debit: 1000 }],
   ['and joins a part payment', { cash: 2000 }, type('card', 1000), { cash: 2000, card: 1000 }],
   ['only zeros', {}, type('cash', 0), { cash: 0 }],
-  ['typing for a chosen method takes it off', { cash: 2000, card: 2350 }, type('cash', 5000), { card: 2350 }],
+  ['and that of its own method', { cash: 4350 }, type('cash', 10_000), { cash: 10_000 }],
+  ['also beside another', { cash: 2000, card: 2350 }, type('cash', 5000), { card: 2350, cash: 5000 }],
+  ['but not where the others pay it all', { cash: 500, gift50: 5000 }, type('cash', 600), 'amountAlreadyMet'],
+  ['a gift voucher without a fixed price', {}, type('gift', 5000), { gift: 5000 }],
+  ['what it is worth beyond the bill leaves nothing to pay', { gift: 5000 }, type('cash', 1000), 'amountAlreadyMet'],
   ['a kind without a keypad takes the rest', { cash: 2000 }, hold('account'), { cash: 2000, account: 2350 }],
   ['or the place of an exact cover', { cash: 4350 }, hold('account'), { account: 4350 }],
   ['but never the change', { cash: 5000 }, hold('account'), 'amountAlreadyMet'],
@@ -100,15 +104,18 @@ it.each<[Entered, Name, boolean, string]>([
   expect(mainActionOf({ awaitsGateway: awaitsGateway({ records, methods }, false), isPaid, funcId })).toBe(expected);
 });
 
-it.each<[Entered, number, Entered, Parameters<typeof snapshotOf>[1]?]>([
-  [{ card: 2500 }, 2000, { card: 2000 }],
-  [{ card: 2500 }, 3000, { card: 3000 }],
-  [{ card: 2500 }, 0, {}],
-  [{ cash: 1000 }, 2000, {}],
-  [{ cash: 1000 }, 2500, { cash: 1000 }],
-  [{ cash: 1000, card: 1500 }, 2000, {}],
-  [{ gift10: 2500 }, 3000, {}],
-  [{ fiuu: 2500 }, 2000, { fiuu: 2500 }, CHARGED],
-])('%j entered for 25.00, which becomes %i', (before, grandTotal, after, more) => {
-  expect(read(paymentsFollowing(snapshotOf(before, { grandTotal, ...more }), 2500))).toEqual(Object.entries(after));
+it.each<[Entered, number, Entered, Entered, Parameters<typeof snapshotOf>[1]?]>([
+  [{ card: 2500 }, 3000, { card: 3000 }, { card: 2500 }],
+  [{ card: 2500 }, 2000, { card: 2000 }, { card: 2500 }],
+  [{ card: 2500 }, 0, {}, { card: 2500 }],
+  [{ cash: 1000 }, 2000, { cash: 1000 }, { cash: 1000 }],
+  [{ cash: 1000, card: 1500 }, 2000, { cash: 1000, card: 1500 }, { cash: 1000, card: 1500 }],
+  [{ gift10: 2500 }, 3000, { gift10: 2500 }, { gift10: 2500 }],
+  [{ cash: 1000, fiuu: 1500 }, 3000, { cash: 1000, fiuu: 2000 }, { cash: 1000, fiuu: 2000 }],
+  [{ fiuu: 1500, cash: 1000 }, 900, { cash: 1000 }, { cash: 1000 }],
+  [{ fiuu: 2500 }, 2000, { fiuu: 2500 }, { fiuu: 2500 }, CHARGED],
+])('%j entered for 25.00, which becomes %i', (before, grandTotal, afterOwnChange, afterOthers, more) => {
+  const snapshot = snapshotOf(before, { grandTotal, ...more });
+  expect(read(paymentsFollowing(snapshot, 2500, true))).toEqual(Object.entries(afterOwnChange));
+  expect(read(paymentsFollowing(snapshot, 2500, false))).toEqual(Object.entries(afterOthers));
 });

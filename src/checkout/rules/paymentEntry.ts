@@ -1,6 +1,7 @@
+import { sumBy } from '@/core/numbers';
 import type { PaidAmountRecord } from '@/core/store';
 import { METHOD_KIND, type PaymentMethod } from '@/payments/rules/paymentMethods';
-import { amountDue, type MemberDeductions, settle } from '@/sales/rules/payments';
+import { amountDue, type MemberDeductions } from '@/sales/rules/payments';
 
 /** How many of the outlet's payment methods can share one bill. */
 const MAX_PAYMENT_METHODS = 4;
@@ -34,6 +35,9 @@ const KEYPAD_KINDS: readonly number[] = [METHOD_KIND.cash, METHOD_KIND.card, MET
 /** A long press on such a method asks for the amount first. */
 export const takesTypedAmount = ({ quarnFuncId }: PaymentMethod) => KEYPAD_KINDS.includes(quarnFuncId);
 
+/** A gift voucher pays what is printed on it, however little is due. */
+const isPaper = ({ quarnFuncId, coverPrice }: PaymentMethod) => quarnFuncId === METHOD_KIND.voucher || coverPrice > 0;
+
 export function methodOf({ methods }: Pick<EntrySnapshot, 'methods'>, record: PaidAmountRecord) {
   return methods.find(({ quarnSubFuncId }) => quarnSubFuncId === record.quarnSubFuncId);
 }
@@ -44,15 +48,18 @@ export function gatewayRecordOf(snapshot: Pick<EntrySnapshot, 'records' | 'metho
 
 export const dueOf = (snapshot: EntrySnapshot) => amountDue(snapshot.grandTotal, snapshot);
 
-/** Negative while money is due. */
-const changeOf = (snapshot: EntrySnapshot, records = snapshot.records) =>
-  settle(snapshot.grandTotal, { ...snapshot, paidAmountRecords: records }).change;
+const outstandingOf = (snapshot: EntrySnapshot, records = snapshot.records) =>
+  dueOf(snapshot) - sumBy(records, ({ paidAmountInputted }) => paidAmountInputted);
 
 /** What is left when all payments are cleared. */
 export const chargedOnly = ({ charged }: EntrySnapshot) => (charged ? [charged] : []);
 
 const without = (records: readonly PaidAmountRecord[], one: PaidAmountRecord | undefined) =>
   records.filter((record) => record !== one);
+
+/** Nothing is left of a payment that has no more to pay. */
+const withAmount = (records: readonly PaidAmountRecord[], one: PaidAmountRecord, paidAmountInputted: number) =>
+  records.flatMap((record) => (record !== one ? record : paidAmountInputted > 0 ? { ...one, paidAmountInputted } : []));
 
 const refuse = ({ records }: EntrySnapshot, notice: EntryNotice): EntryStep => ({ records, notice });
 
@@ -68,7 +75,7 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
   const replaced = method.quarnFuncId === METHOD_KIND.gateway ? gatewayRecordOf(snapshot) : undefined;
   if (replaced && snapshot.charged) return refuse(snapshot, 'alreadyCharged');
   const kept = without(snapshot.records, replaced);
-  const outstanding = -changeOf(snapshot, kept);
+  const outstanding = outstandingOf(snapshot, kept);
   if (outstanding <= 0 && kept.length < MAX_PAYMENT_METHODS) return refuse(snapshot, 'amountAlreadyMet');
   return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
 }
@@ -77,23 +84,28 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
 function withGatewayTakingTheRest(snapshot: EntrySnapshot, step: EntryStep): EntryStep {
   const gateway = step.notice || snapshot.charged ? undefined : gatewayRecordOf({ ...snapshot, ...step });
   if (!gateway) return step;
-  const rest = -changeOf(snapshot, without(step.records, gateway));
+  const rest = outstandingOf(snapshot, without(step.records, gateway));
   if (rest >= gateway.paidAmountInputted) return step;
-  const lowered = { ...gateway, paidAmountInputted: rest };
-  return { records: step.records.flatMap((record) => (record !== gateway ? record : rest > 0 ? lowered : [])) };
+  return { records: withAmount(step.records, gateway, rest) };
 }
 
-/** Payments that covered the bill exactly give way to it: the guest has thought of another way to pay. */
-function addInsisted(snapshot: EntrySnapshot, method: PaymentMethod, amount: number | undefined): EntryStep {
-  const { records, grandTotal, charged } = snapshot;
-  const last = records.at(-1);
+/** `others` that covered the bill exactly give way to it: the guest has thought of another way to pay. */
+function addInsisted(
+  snapshot: EntrySnapshot,
+  others: readonly PaidAmountRecord[],
+  method: PaymentMethod,
+  amount: number | undefined,
+): EntryStep {
+  const { grandTotal, charged } = snapshot;
+  const last = others.at(-1);
   const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
-  const kept = changeOf(snapshot) === 0 ? chargedOnly(snapshot) : records.slice(0, givesWay ? -1 : undefined);
+  const kept =
+    outstandingOf(snapshot, others) === 0 ? chargedOnly(snapshot) : others.slice(0, givesWay ? -1 : undefined);
   const gateway = charged ? undefined : gatewayRecordOf({ ...snapshot, records: kept });
-  const rest = -changeOf(snapshot, without(kept, gateway));
+  const rest = outstandingOf(snapshot, without(kept, gateway));
   if (rest <= 0) return refuse(snapshot, 'amountAlreadyMet');
-  // Nobody would give the guest the difference. A cover price is what he hands over.
-  const most = method.hasChange || method.coverPrice ? Infinity : rest;
+  // Nobody would give the guest the difference. A paper's worth is what he hands over.
+  const most = method.hasChange || isPaper(method) ? Infinity : rest;
   return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, Math.min(amount ?? rest, most)));
 }
 
@@ -101,16 +113,17 @@ function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
   const { method } = action;
   const own = snapshot.records.find(({ quarnSubFuncId }) => quarnSubFuncId === method.quarnSubFuncId);
   if (own && own === snapshot.charged) return refuse(snapshot, 'alreadyCharged');
-  if (own) return { records: without(snapshot.records, own) };
+  const others = without(snapshot.records, own);
+  if (action.type === 'typed') return addInsisted(snapshot, others, method, action.amount);
+  if (own) return { records: others };
   if (action.type === 'tap') return addTapped(snapshot, method);
-  if (action.type === 'typed') return addInsisted(snapshot, method, action.amount);
 
-  const outstanding = -changeOf(snapshot);
+  const outstanding = outstandingOf(snapshot);
   if (outstanding < 0) return refuse(snapshot, 'amountAlreadyMet');
-  return addInsisted(snapshot, method, method.coverPrice || outstanding || undefined);
+  return addInsisted(snapshot, others, method, method.coverPrice || outstanding || undefined);
 }
 
-/** What a press on a method's tile, or an amount typed for it, does. Entering a chosen method again takes it off. */
+/** What a press on a method's tile, or an amount typed for it, does. A tap on a chosen method takes it off. */
 export function enterPayment(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
   const { method } = action;
   if (action.type !== 'tap' && method.quarnFuncId !== METHOD_KIND.gateway) return recordsAfter(snapshot, action);
@@ -118,16 +131,21 @@ export function enterPayment(snapshot: EntrySnapshot, action: EntryAction): Entr
 }
 
 /**
- * The payments once what is due has changed from `dueBefore`. A single one of exactly that follows; others were meant
- * for another sum and go. A cover price is what the guest hands over, so it never follows.
+ * The payments once what is due has changed from `dueBefore`. What the guest may have handed over stays as it is. Only a
+ * gateway's payment moves along and, where staff have changed the bill here themselves, a single one of exactly that.
  */
-export function paymentsFollowing(snapshot: EntrySnapshot, dueBefore: number): readonly PaidAmountRecord[] {
+export function paymentsFollowing(
+  snapshot: EntrySnapshot,
+  dueBefore: number,
+  isOwnChange: boolean,
+): readonly PaidAmountRecord[] {
   const { records, charged } = snapshot;
-  const due = dueOf(snapshot);
-  if (due === dueBefore || records.length === 0) return records;
-  const only = records.length === 1 && !charged ? records[0] : undefined;
-  const follows = only?.paidAmountInputted === dueBefore && due > 0 && !methodOf(snapshot, only)?.coverPrice;
-  return follows ? [{ ...only, paidAmountInputted: due }] : chargedOnly(snapshot);
+  if (charged || dueOf(snapshot) === dueBefore) return records;
+  const only = isOwnChange && records.length === 1 ? records[0] : undefined;
+  const method = only && methodOf(snapshot, only);
+  const isExact = method && !isPaper(method) && only.paidAmountInputted === dueBefore;
+  const moving = gatewayRecordOf(snapshot) ?? (isExact ? only : undefined);
+  return moving ? withAmount(records, moving, outstandingOf(snapshot, without(records, moving))) : records;
 }
 
 export const awaitsGateway = (snapshot: Pick<EntrySnapshot, 'records' | 'methods'>, isCharged: boolean) =>

@@ -15,12 +15,14 @@ export const totalsStateOf = ({ priceSummary, paymentPaidAmount, membership, vou
 export function checkoutFigures(state: Omit<TotalsState, 'paymentPaidAmount'>) {
   const { priceSummary, membership, voucherSummary } = state;
   const finalTotal = amountDue(priceSummary.grandTotal, priceSummary);
-  const change = priceSummary.change;
+  const change = Math.max(0, priceSummary.change);
   const earnsPoints = membership.loggedInMemberId !== null && !membership.creditSelected;
   return {
     finalTotal,
-    outstanding: Math.max(0, -change),
-    change: Math.max(0, change),
+    outstanding: Math.max(0, -priceSummary.change),
+    change,
+    /** A gift voucher was worth more than the bill, or a dish has gone since the card was charged. */
+    overpaid: Math.max(0, priceSummary.paidAmount - finalTotal - change),
     pointsEstimate: earnsPoints ? pointsEarnedOn(finalTotal, membership, voucherSummary.summary) : 0,
   };
 }

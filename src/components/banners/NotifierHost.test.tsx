@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import '@/resources/texts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -53,4 +54,15 @@ test('a notice that comes again renews its banner, even one that is fading', () 
   raise('Saved');
   pass(2900);
   expect(shown()).toEqual(['Saved']);
+});
+
+test('what stops the taps waits for its answer, whatever is tapped beside it', () => {
+  mount();
+  raise('Cleared Cart', { description: '2 × Latte', stopsTaps: true });
+  pass(90_000);
+  const beside = screen.getByRole('dialog').parentElement!;
+  for (const press of [fireEvent.pointerDown, fireEvent.mouseDown, fireEvent.mouseUp, fireEvent.click]) press(beside);
+  expect(screen.getByRole('dialog').textContent).toContain('2 × Latte');
+  fireEvent.click(screen.getByText('OK'));
+  expect(screen.queryByRole('dialog')).toBeNull();
 });

@@ -1,7 +1,10 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useTranslation } from 'react-i18next';
 import { type AlertType, onNotice } from '@/core/notices';
 import { AppIcon, type IconName } from '@/resources/icons';
+import { Button } from '../buttons';
 import { classNames } from '../classNames';
+import { Dialog } from '../dialogs';
 import { Overlay } from '../overlay';
 import { type Banner, createBannerQueue } from './bannerQueue';
 import styles from './NotifierHost.module.css';
@@ -52,16 +55,41 @@ function BannerCard({ banner }: { banner: Banner }) {
   );
 }
 
+/** A tap beside it, meant for what lay there before, must not close it unread. */
+function NoticeDialog({ banner: { id, title, description } }: { banner: Banner }) {
+  const { t } = useTranslation();
+  const close = () => queue.dismiss(id);
+  const answer = <Button onClick={close}>{t('actions.ok')}</Button>;
+  return (
+    <Dialog
+      isOpen
+      onClose={close}
+      ignoresBackdrop
+      size="small"
+      title={title}
+      description={description}
+      actions={answer}
+    />
+  );
+}
+
 /** Draws what `showNotice` says, above every dialog. A tap dismisses a banner; further ones wait for a free place. */
 export function NotifierHost() {
-  const banners = useSyncExternalStore(queue.subscribe, queue.banners);
+  const notices = useSyncExternalStore(queue.subscribe, queue.banners);
+  const banners = notices.filter(({ stopsTaps }) => !stopsTaps);
+  const dialogs = notices.filter(({ stopsTaps }) => stopsTaps);
   return (
-    <Overlay layer="banners">
-      <div className={styles.column}>
-        {banners.slice(0, MOST_AT_ONCE).map((banner) => (
-          <BannerCard key={banner.id} banner={banner} />
-        ))}
-      </div>
-    </Overlay>
+    <>
+      <Overlay layer="banners">
+        <div className={styles.column}>
+          {banners.slice(0, MOST_AT_ONCE).map((banner) => (
+            <BannerCard key={banner.id} banner={banner} />
+          ))}
+        </div>
+      </Overlay>
+      {dialogs.map((banner) => (
+        <NoticeDialog key={banner.id} banner={banner} />
+      ))}
+    </>
   );
 }

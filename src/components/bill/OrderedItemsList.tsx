@@ -1,5 +1,6 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
 import { useAppSelector } from '@/core/store';
 import { useLineActions } from '@/ordering/hooks/useLineActions';
 import { useOpenLines } from '@/ordering/hooks/useOpenBill';
@@ -21,7 +22,7 @@ const ROW_HEIGHT = 58;
 interface OrderedItemsListProps {
   /** Leaves out the lines that are still in the cart. */
   isOrderedItemsOnly?: boolean;
-  /** Lets lines be tapped and removed; without it they can only be discounted. Keep its identity. */
+  /** Lets lines be tapped and removed; without it, as at the checkout, they can only be discounted. Keep its identity. */
   onEditLine?: (lineId: string) => void;
 }
 
@@ -38,6 +39,8 @@ interface RowProps extends Pick<OrderedItemsListProps, 'onEditLine'> {
 function CartItemSwipeActions({ row, canDiscountItems, onEditLine, onReveal, onPickDiscount }: RowProps) {
   const { t } = useTranslation();
   const { removeLine, removeLineDiscount } = useLineActions();
+  const { removeItemDiscount } = useChangePaidAmount();
+  const removeDiscount = onEditLine ? removeLineDiscount : removeItemDiscount;
   const isDiscounted = row.itemDiscAmount > 0;
 
   const press = (work: () => void) => () => {
@@ -45,7 +48,7 @@ function CartItemSwipeActions({ row, canDiscountItems, onEditLine, onReveal, onP
     onReveal(undefined);
     attempt(work);
   };
-  const toggleDiscount = () => (isDiscounted ? removeLineDiscount(row) : onPickDiscount(row.id));
+  const toggleDiscount = () => (isDiscounted ? removeDiscount(row) : onPickDiscount(row.id));
 
   return (
     <>

@@ -5,17 +5,22 @@ import { useSyncPrompts } from '@/sync/hooks/useSyncPrompts';
 import { useUnsentSales } from '@/sync/hooks/useUnsentSales';
 import styles from './AppHeader.module.css';
 
-/** How many sales are not going out although there is a network. */
+/** How many sales are not going out although there is a network. A tap says why. */
 export function StuckSales() {
   const { t } = useTranslation();
   const { isOnline } = useNetworkStatus();
-  const { isPushStuck } = useSyncPrompts();
+  const { isPushStuck, explainStuckSales } = useSyncPrompts();
   const unsent = useUnsentSales();
   if (!isOnline || !isPushStuck || unsent === 0) return null;
   return (
-    <span role="img" aria-label={`${t('sync.salesStuck')}: ${unsent}`} className={styles.stuck}>
+    <button
+      type="button"
+      aria-label={`${t('sync.salesStuck')}: ${unsent}`}
+      className={styles.stuck}
+      onClick={explainStuckSales}
+    >
       <AppIcon icon="CloudUpload" size={22} />
       {unsent}
-    </span>
+    </button>
   );
 }

@@ -6,29 +6,34 @@ const SHORTEST_CODE = 4;
 
 interface Scanner {
   isEnabled: boolean;
+  /** Whether the screen that takes the codes is in front. */
+  isInFront: boolean;
   onCode: (code: string) => void;
-  /** For a scan while a dialog is open. */
+  /** For a scan over another screen, or while a dialog is open. */
   onRefused: () => void;
 }
 
 /** Hears a scanner that types like a keyboard, unless a text field has the focus. */
-export function useBarcodeScanner({ isEnabled, onCode, onRefused }: Scanner): void {
+export function useBarcodeScanner({ isEnabled, isInFront, onCode, onRefused }: Scanner): void {
   const report = useEffectEvent(onCode);
   const refuse = useEffectEvent(onRefused);
+  const isCovered = useEffectEvent(() => !isInFront || hasOpenDialog());
   useEffect(() => {
     if (!isEnabled) return;
-    let wasUnderDialog = false;
+    let wasCovered = false;
     return watchKeyBursts({
       pauseMs: SLOWEST_SCANNER_MS,
       takes(event) {
         const isTaken = event.key.length === 1 && !event.repeat && !isInTextField(event);
         // Asked at the keystroke: digits typed into a keypad are no code once their Enter has closed it.
-        if (isTaken && hasOpenDialog()) wasUnderDialog = true;
+        if (isTaken && isCovered()) wasCovered = true;
         return isTaken;
       },
+      // A PIN pad there waits for its Enter.
+      endsAt: () => !isCovered(),
       onBurst({ keys, longestPauseMs }) {
-        const isRefused = wasUnderDialog || hasOpenDialog();
-        wasUnderDialog = false;
+        const isRefused = wasCovered || isCovered();
+        wasCovered = false;
         if (keys.length < SHORTEST_CODE) return;
         if (!isRefused) report(keys.join('').trim());
         // A hand may have typed an amount.

@@ -1,10 +1,11 @@
 import dayjs from 'dayjs';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useQuery, useRecord, type WaitingDocket } from '@/core/database';
+import { useRecord, type WaitingDocket } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
-import { useMissedDockets } from '@/printing/hooks/useMissedDockets';
+import { useMissedDockets, useMissedLines } from '@/printing/hooks/useMissedDockets';
+import { wordRole } from '@/printing/rules/printerRoles';
 import { printedStatusWord } from '@/resources/texts';
 import { wordLines } from '@/sales/rules/wordLines';
 import { useTableWording } from '@/tables/hooks/useTableWording';
@@ -16,13 +17,14 @@ import { swallowSecondTap } from '../gestures';
 import { KitchenPill, Overlay } from '../overlay';
 import styles from './MissedDockets.module.css';
 
-/** With its dishes, for those who go and tell the kitchen themselves. */
+/** With its stations and its dishes, for those who go and tell the kitchen themselves. */
 function MissedDocket({ docket }: { docket: WaitingDocket }) {
-  const { createdAt, status, state, lineIds, fromTable, toTable } = docket;
+  const { createdAt, status, state, roles, fromTable, toTable } = docket;
   const { t, i18n } = useTranslation();
-  const lines = useQuery((db) => db.query('TransItemV2').where('id IN $0', lineIds).select(['qty', 'titleName']));
+  const lines = useMissedLines(docket);
   const fate = t(state === 'failed' ? 'printingText.notPrinted' : 'printingText.maybeNotPrinted');
-  const facts = [dayjs(createdAt).format('LT'), status && printedStatusWord(status, i18n.language), fate];
+  const stations = roles.map((role) => wordRole(role, t)).join(', ');
+  const facts = [dayjs(createdAt).format('LT'), status && printedStatusWord(status, i18n.language), stations, fate];
   return (
     <div>
       <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
@@ -34,7 +36,7 @@ function MissedDocket({ docket }: { docket: WaitingDocket }) {
 function MissedBill({ billId, dockets }: { billId: string; dockets: readonly WaitingDocket[] }) {
   const { t } = useTranslation();
   const { tableLabel } = useTableWording();
-  const { reprintKitchenDocket, dismissDockets } = useKitchenPrinting();
+  const { reprintMissedDockets, dismissDockets } = useKitchenPrinting();
   const bill = useRecord('TransactionV2', billId, ['tableName', 'isAutoTable', 'receiptNo']);
 
   return (
@@ -47,7 +49,7 @@ function MissedBill({ billId, dockets }: { billId: string; dockets: readonly Wai
         <Button variant="tinted" onClick={() => dismissDockets(billId)}>
           {t('printingText.kitchenKnows')}
         </Button>
-        <Button icon="Printer" onClick={() => reprintKitchenDocket(billId)}>
+        <Button icon="Printer" onClick={() => reprintMissedDockets(billId)}>
           {t('menuFuncOptions.reprintKpTitle')}
         </Button>
       </div>

@@ -3,16 +3,17 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { order, table } from '@tests/support/cafe';
 import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
 import { type ComponentProps, type ReactNode, useState } from 'react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { Freeze } from '@/core/navigation/Freeze';
 import { SET_SAVED_PRINTERS } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import type { Terminal } from '@/core/terminal';
 import { useQrSlip } from '@/printing/hooks/useQrSlip';
+import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart } from '@/sales/operations/cart';
 import { openTrans } from '@/sales/operations/openBill';
-import { PrintRequestModal, usePreSettlementBill } from '.';
+import { MissedDockets, NoKitchen, PrintRequestModal, usePreSettlementBill } from '.';
 
 afterEach(cleanup);
 
@@ -149,4 +150,33 @@ test('a QR slip says whether it came out', async () => {
   await expect
     .poll(() => notices.toSorted())
     .toEqual(['error: Printing Failed! No receipt printer added', 'success: Printing Completed!']);
+});
+
+test('the list names the dishes and the station that lack a paper, and prints those alone again', async () => {
+  const { terminal, printers, kitchen, bar } = await openPrintingCafe();
+  onTestFinished(startKitchenDispatch(terminal));
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, withBadPort(bar)]));
+  show(terminal, <MissedDockets />);
+  order(terminal, 5, { itemId: 'rice', qty: 2 }, { itemId: 'tea', qty: 1 });
+  fireEvent.click(await screen.findByText('Kitchen printer: 1 not sent'));
+  expect(dialogText()).toMatch(/Table 5 · .* · Bar · not printed1 × Tea(?!.*Fried Rice)/);
+
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
+  press('Re-print Kitchen Receipt');
+  await expect.poll(() => printers.papers('Bar')).toEqual([expect.stringMatching(/REPRINT.*Tea/s)]);
+  await expect.poll(dialogText).toBeUndefined();
+  expect(printers.papers('Kitchen')).toHaveLength(1);
+});
+
+test('a till whose orders reach nobody says so until staff answer that none is needed', async () => {
+  const { terminal } = await openPrintingCafe();
+  onTestFinished(startKitchenDispatch(terminal));
+  terminal.store.dispatch(SET_SAVED_PRINTERS([]));
+  show(terminal, <NoKitchen />);
+  order(terminal, 5, { itemId: 'cake', qty: 1 });
+  expect(screen.queryByText('Orders reach no kitchen')).toBeNull();
+  order(terminal, 5, { itemId: 'rice', qty: 1 });
+  fireEvent.click(await screen.findByText('Orders reach no kitchen'));
+  press('Not needed here');
+  await expect.poll(() => screen.queryByText('Orders reach no kitchen')).toBeNull();
 });

@@ -7,7 +7,7 @@ import { type Part, type PropertyName, Query } from './query/query';
 import { Selection } from './query/selection';
 import type { AppTypes } from './records';
 import { indexName } from './schema/layout';
-import { migrateAddedProperties, type NamedType } from './schema/migration';
+import { addProperties, migrateAddedProperties, type NamedType } from './schema/migration';
 import type { DetachedName } from './schema/properties';
 import type { Key, KeyOf, NameIn, PropertiesOf, RecordOf, RecordType, Schema, ValuesOf } from './schema/recordType';
 import type { Row } from './snapshots';
@@ -87,6 +87,8 @@ export interface DatabaseOptions {
   fileName?: string;
   /** Awaited before a file that is missing or empty becomes a database. */
   beforeCreating?(): Promise<void>;
+  /** Reads past whatever is damaged: slowly, unsorted, and through `all`, `keys` and `values` alone. */
+  isRescue?: boolean;
 }
 
 function assemble<S extends Schema>(
@@ -161,13 +163,14 @@ function assemble<S extends Schema>(
 export async function openWithTypes<S extends Schema>(
   schema: S,
   version: number,
-  { files, secretBox, fileName = DATABASE_FILE_NAME, beforeCreating }: DatabaseOptions,
+  { files, secretBox, fileName = DATABASE_FILE_NAME, beforeCreating, isRescue }: DatabaseOptions,
 ): Promise<Database<S>> {
   const types = Object.entries(schema).filter((entry): entry is [string, RecordType] => 'key' in entry[1]);
-  const connection = await Connection.open(files, fileName);
+  const connection = await Connection.open(files, fileName, isRescue);
   try {
     if (connection.value('PRAGMA user_version') === 0) await beforeCreating?.();
-    migrateAddedProperties(connection, types, version);
+    if (isRescue) addProperties(connection, types);
+    else migrateAddedProperties(connection, types, version);
   } catch (error) {
     connection.close();
     throw error;

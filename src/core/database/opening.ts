@@ -52,9 +52,9 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
 export const setAsideDatabases = ({ names }: DatabaseFiles) =>
   names().filter((name) => name.startsWith(SET_ASIDE) && name.endsWith(`.${DATABASE_FILE_NAME}`));
 
-/** Opens a database that was set aside. What is damaged in it fails only when it is read. */
+/** Opens a database that was set aside, for what can still be read in it. */
 export const openSetAside = (options: DatabaseOptions, fileName: string): Promise<Database> =>
-  openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, { ...options, fileName });
+  openWithTypes(APP_OBJECT_TYPES, DATABASE_SCHEMA_VERSION, { ...options, fileName, isRescue: true });
 
 /** Gives the file another name, which it returns, so that the next `openDatabase` starts a new one. Deletes nothing. */
 export function setDatabaseAside(files: DatabaseFiles, now = new Date()): string {

@@ -3,7 +3,15 @@ import { createListeners } from '@/core/listeners';
 import { perTerminal, type Terminal } from '@/core/terminal';
 import { requireBill } from '@/sales/operations/bills';
 import { unsentChanges } from '@/sales/rules/knownVersion';
-import { type AttemptEvent, advance, awaitsStaff, type GatewayAttempt, isOver, type Step } from '../rules/attempt';
+import {
+  type AttemptEvent,
+  advance,
+  awaitsStaff,
+  type GatewayAttempt,
+  isNeverPaid,
+  isOver,
+  type Step,
+} from '../rules/attempt';
 import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
 import { GATEWAYS } from '../rules/gateways';
 
@@ -29,7 +37,7 @@ export function findAttempt(db: DatabaseReader, { id, billId }: AttemptKey): Gat
 
 /** Other terminals then show it on the bill. */
 export const concernsOthers = (attempt: GatewayAttempt) =>
-  attempt.phase === 'refunded' || attempt.phase === 'owed' || awaitsStaff(attempt);
+  attempt.phase === 'refunded' || attempt.phase === 'owed' || awaitsStaff(attempt) || isNeverPaid(attempt);
 
 function fieldChanges(bill: TransactionV2, { attempt, status }: Step): Partial<TransactionV2> {
   if (status === undefined) return {};

@@ -4,25 +4,37 @@ import { onAnnouncing } from '@/sales/operations/announcements';
 import { requireBill, updateBill } from '@/sales/operations/bills';
 import { readTillContext } from '@/till/operations/openSession';
 import { tillLinesForTransaction } from '@/till/operations/tillEntries';
-import { gatewayFields, gatewayPaymentOf, isPaidWith, NO_GATEWAY_FIELDS, refundOf } from '../rules/billFields';
+import { claimOn, type GatewayAttempt } from '../rules/attempt';
+import {
+  type GatewayPayment,
+  gatewayFields,
+  gatewayPaymentOf,
+  isNamedOn,
+  isPaidWith,
+  NO_GATEWAY_FIELDS,
+  refundOf,
+} from '../rules/billFields';
 import { type Gateway, leadingReference } from '../rules/gateways';
-import { attemptsOf, tell } from './attempts';
+import { attemptsOf, storeStep, tell } from './attempts';
 import { sendRefund } from './gatewayPayment';
 
 /** `paid` is the bill itself or a part of it. The attempt that paid it ends, and all others are too late. */
 function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: TransactionV2): void {
   const attempts = attemptsOf(tx, billId);
-  const used = attempts.find((attempt) => isPaidWith(paid, attempt));
+  const used = attempts.find(
+    (attempt) => (attempt.phase === 'paid' || isNamedOn(paid, attempt)) && isPaidWith(paid, attempt),
+  );
   for (const attempt of attempts)
     tell(terminal, attempt, attempt === used ? { type: 'completed', paidBillId: paid.id } : { type: 'billClosed' });
   if (!used) return;
   if (paid.id !== billId) updateBill(tx, billId, NO_GATEWAY_FIELDS);
   // From the attempt: a pull may have overwritten the bill's fields meanwhile.
   updateBill(tx, paid.id, gatewayFields(used, 'Success'));
+  if (used.isClaimed) storeStep(terminal, { attempt: claimOn(paid.id, used) });
 }
 
 /** An upload never blanks the gateway columns, so a pull brings a part's references back to its main bill. */
-function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
+export function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
   const { field } = leadingReference(gateway);
   const filter = `outletId == $0 AND startDatetime >= $1 AND id != $2 AND ${field} == $3`;
   const reference = bill[field];
@@ -38,15 +50,26 @@ function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
   return lines.length === 1 && lines[0]?.check === 'count';
 }
 
-function noteRefund(terminal: Terminal, tx: Write, bill: TransactionV2): void {
+/** What a gateway gives back by itself when the paid bill is refunded. */
+export function onlineRefundOf(terminal: Terminal, bill: TransactionV2): GatewayPayment | undefined {
+  const { db } = terminal;
   const payment = gatewayPaymentOf(bill);
-  if (!payment) return;
+  if (!payment) return undefined;
   const { gateway, references, isNamed } = payment;
-  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(tx, bill, gateway))) return;
+  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill, gateway))) return undefined;
   // Late money that is still to go back, or on its way, was never this bill's.
   const { name } = leadingReference(gateway);
-  if (attemptsOf(tx, bill.id).some((attempt) => attempt.references[name] === references[name])) return;
-  sendRefund(terminal, refundOf(bill, payment));
+  const isOther = (attempt: GatewayAttempt) =>
+    attempt.phase !== 'claimed' && attempt.references[name] === references[name];
+  return attemptsOf(db, bill.id).some(isOther) ? undefined : payment;
+}
+
+function giveBack(terminal: Terminal, bill: TransactionV2): void {
+  const payment = onlineRefundOf(terminal, bill);
+  if (!payment) return;
+  const claimed = attemptsOf(terminal.db, bill.id).find(({ phase }) => phase === 'claimed');
+  if (claimed) tell(terminal, claimed, { type: 'refundAsked' });
+  else sendRefund(terminal, refundOf(bill, payment));
 }
 
 /** Inside the sales engine's own writes, so that no stop can come between a sale or refund and its gateway's side. */
@@ -58,6 +81,6 @@ export function followSales(terminal: Terminal): () => void {
       if (partId) bookPayment(terminal, tx, heard.bill.id, requireBill(tx, partId));
     }
     if ((heard.type === 'billRefunded' || heard.type === 'billVoided') && heard.before.status === 'Paid')
-      noteRefund(terminal, tx, heard.bill);
+      giveBack(terminal, heard.bill);
   });
 }

@@ -4,10 +4,11 @@ import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, onTestFinished, test } from 'vitest';
-import { refundOnline } from '@/afterSale/operations/paidBills';
+import { refundOnline, refundPlanOf } from '@/afterSale/operations/paidBills';
 import { completeCharged } from '@/checkout/operations/completeOrder';
-import { clearPayments } from '@/checkout/operations/payments';
+import { clearPayments, keepChargedPayment } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
@@ -19,7 +20,9 @@ import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
-import { openRefundsOf } from '../rules/billFields';
+import { isUntraceable } from '../rules/attempt';
+import { missingPaymentOf, openRefundsOf } from '../rules/billFields';
+import { doubtfulPaymentsOn } from './doubtfulPayments';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
   cancelGatewayPayment,
@@ -101,6 +104,10 @@ test.each(GATEWAYS)(
     ]);
     expect(world.rows(company, 'payments_index')).toHaveLength(title.includes('YeahPay') ? 0 : 1);
 
+    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({
+      byHand: [{ method: 'Cash', amount: 2000 }],
+      online: { amount: 2350 },
+    });
     updateTransactionStatus(a, billId, 'Refunded', 'Cold');
     updateTransactionStatus(a, billId, 'Voided');
     await hasNoAttempt(a, billId);
@@ -171,6 +178,22 @@ describe('the hosted page', () => {
     expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
   });
 
+  test('is asked about at once when one for another amount takes its place', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, world, notices } = cafe;
+    runGateways(a, NEVER_MS);
+    const billId = order(a, 1, FOR_43_50);
+    const first = await offer(cafe, 'Revenue Monster');
+    await cancelGatewayPayment(a, first);
+    order(a, 1, { itemId: 'rice', qty: 1 });
+    const second = await offer(cafe, 'Revenue Monster');
+    const { orderId } = first.current().references;
+    await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining(orderId) }]);
+    expect(openRefundsOf(billOf(a, billId)).map(isUntraceable)).toEqual([true]);
+    handleCheckoutRedirect(a, second.current(), `${world.gateways}/landing?status=SUCCESS`);
+    await reaches(second, 'completed');
+  });
+
   test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
     const cafe = await openGatewayCafe();
     const { a, world, company } = cafe;
@@ -195,22 +218,26 @@ describe('the hosted page', () => {
   });
 });
 
-test('staff say what the card terminal shows when its answer is lost, and nothing is charged again', async () => {
-  const cafe = await openGatewayCafe();
-  const { a, world } = cafe;
-  runGateways(a);
-  const billId = order(a, 1, FOR_43_50);
-  world.addGatewayFault({ path: 'cloud_cardpay', kind: 'loseAnswer' });
-  const attempt = await offer(cafe, 'YeahPay');
-  world.endGatewayPayment('paid');
-  await reaches(attempt, 'unsure');
-  await cancelGatewayPayment(a, attempt);
-  expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
-  completeGatewayPayment(a, attempt.current());
-  await reaches(attempt, 'completed');
-  updateTransactionStatus(a, billId, 'Refunded');
-  await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
-});
+test.each(['loseAnswer', 'timeOut'] as const)(
+  'staff say what the card terminal shows after a %s, and nothing is charged again',
+  async (kind) => {
+    const cafe = await openGatewayCafe();
+    const { a, world } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    world.addGatewayFault({ path: 'cloud_cardpay', kind });
+    const attempt = await offer(cafe, 'YeahPay');
+    world.endGatewayPayment('paid');
+    await reaches(attempt, 'unsure');
+    await cancelGatewayPayment(a, attempt);
+    expect(doubtfulPaymentsOn(a.db, billOf(a, billId), true)).toMatchObject([{ gateway: 'yeahPayCard', amount: 4350 }]);
+    expect(charge(a, 'Fiuu').current().id).toBe(attempt.current().id);
+    completeGatewayPayment(a, attempt.current());
+    await reaches(attempt, 'completed');
+    updateTransactionStatus(a, billId, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+  },
+);
 
 test('staff say that a hung card terminal shows no payment, and the bill keeps its reference', async () => {
   const cafe = await openGatewayCafe();
@@ -233,6 +260,52 @@ test('staff say that a hung card terminal shows no payment, and the bill keeps i
     ['paid', 4350, 0],
   ]);
   await hasNoAttempt(a, billId);
+});
+
+describe("a bill closed on staff's word under a code", () => {
+  async function closed(title = 'Fiuu') {
+    const cafe = await openGatewayCafe();
+    const { a } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    const attempt = await offer(cafe, title);
+    completeGatewayPayment(a, attempt.current());
+    await reaches(attempt, 'completed');
+    return { ...cafe, billId, attempt };
+  }
+
+  test('says so on every till when the code ends unpaid, and nothing is asked back from the gateway', async () => {
+    const cafe = await closed();
+    const { a, b, world, billId, notices } = cafe;
+    expect(billOf(a, billId)).toMatchObject({ status: 'Paid', paymentGatewayTransStatus: 'Success' });
+    world.endGatewayPayment('expired');
+    await until(() => notices).toMatchObject([{ alertType: 'warn', description: expect.stringContaining('43.50') }]);
+    await push(a);
+    await syncTransactionsSupa_byId(b, billId);
+    for (const till of [a, b]) expect(missingPaymentOf(billOf(till, billId))).toMatchObject({ payAmt: 4350 });
+    expect(refundPlanOf(a, billOf(a, billId))).toEqual({ byHand: [], online: undefined });
+    updateTransactionStatus(a, billId, 'Refunded');
+    await hasNoAttempt(a, billId);
+    expect(world.gatewayRequests('refund.php')).toEqual([]);
+  });
+
+  test.each(['before', 'after'])(
+    'keeps money that comes, and gives it back when it is refunded %s that',
+    async (when) => {
+      const cafe = await closed();
+      const { a, world, billId } = cafe;
+      if (when === 'after') {
+        world.endGatewayPayment('paid');
+        await hasNoAttempt(a, billId);
+        expect(cafe.notices).toEqual([]);
+      }
+      expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({ byHand: [], online: { amount: 4350 } });
+      updateTransactionStatus(a, billId, 'Refunded');
+      if (when === 'before') world.endGatewayPayment('paid');
+      await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+      await hasNoAttempt(a, billId);
+    },
+  );
 });
 
 test("a payment is made with its own method's account, and begins by itself after an outage noticed late", async () => {
@@ -379,6 +452,68 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
   });
 });
 
+describe('when the till that offered the payment is out of touch', () => {
+  async function paidMeanwhile(title: string, meanwhile?: (cashier: Terminal) => void) {
+    const cafe = await openGatewayCafe();
+    const { a, b, world } = cafe;
+    runGateways(a);
+    const billId = order(a, 1, FOR_43_50);
+    await push(a);
+    const attempt = await offer(cafe, title);
+    await a.setNetwork('down');
+    await syncTransactionsSupa_byId(b, billId);
+    openTrans(b, table(1));
+    meanwhile?.(b);
+    await push(b);
+    world.endGatewayPayment('paid');
+    return { ...cafe, billId, attempt };
+  }
+
+  test('another one closes the bill with it, and asks for nothing more', async () => {
+    const cafe = await paidMeanwhile('Revenue Monster');
+    const { a, b, billId } = cafe;
+    await syncTransactionsSupa_byId(b, billId);
+    expect(doubtfulPaymentsOn(b.db, billOf(b, billId), true)).toEqual([]);
+    keepChargedPayment(b);
+    completeTransaction(b, checkOpenBill(b));
+    await push(b);
+    await a.setNetwork('up');
+    await reaches(cafe.attempt, 'completed');
+    for (const till of [a, b])
+      expect(billOf(till, billId)).toMatchObject({ payments: [{ payMethodName: 'Revenue Monster', payAmt: 4350 }] });
+    expect([ledgerOf(cafe), cafe.notices]).toEqual([[['paid', 4350, 0]], []]);
+    runGateways(b);
+    updateTransactionStatus(b, billId, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+  });
+
+  test('nothing is asked back when both close it with the same payment', async () => {
+    const cafe = await paidMeanwhile('Revenue Monster');
+    const { a, b, world, billId, attempt } = cafe;
+    await syncTransactionsSupa_byId(b, billId);
+    handleCheckoutRedirect(a, attempt.current(), `${world.gateways}/landing?status=SUCCESS`);
+    await reaches(attempt, 'completed');
+    keepChargedPayment(b);
+    completeTransaction(b, checkOpenBill(b));
+    await push(b);
+    await a.setNetwork('up');
+    await push(a);
+    expect(cafe.remoteBills()).toMatchObject([{ totalPayAmt: 4350, transaction_remarks: null }]);
+    expect(cafe.notices).toEqual([]);
+  });
+
+  test.each(['Revenue Monster', 'Fiuu'])(
+    'money through %s goes back once another one has taken cash',
+    async (title) => {
+      const cafe = await paidMeanwhile(title, (cashier) => void pay(cashier));
+      await cafe.a.setNetwork('up');
+      await reaches(cafe.attempt, 'refunded');
+      expect(billOf(cafe.a, cafe.billId).payments).toMatchObject([{ payMethodName: 'Cash' }]);
+      expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+    },
+  );
+});
+
 test('Midtrans gets a new order id for each charge of a bill, also when the last one is forgotten', async () => {
   const cafe = await openGatewayCafe('IDR');
   const { a, world } = cafe;
@@ -484,6 +619,8 @@ test.each([
   world.endGatewayPayment('paid');
   await reaches(attempt, 'completed');
   updateTransactionPayment(a, billId, method);
+  const { byHand, online } = refundPlanOf(a, billOf(a, billId));
+  expect([sumBy(byHand, ({ amount }) => amount), online?.amount ?? 0]).toEqual([fromTill, fromGateway]);
   updateTransactionStatus(a, billId, 'Refunded');
   await hasNoAttempt(a, billId);
   const refund = a.db.query('TillEntryV2').where("entryType == 'refund'").first()!;

@@ -87,18 +87,23 @@ export function leaveGatewayPayment(terminal: Terminal, attempt: GatewayAttempt)
   if (!attempt.isLeft) tell(terminal, attempt, { type: 'cancelled' });
 }
 
-/** Asks the gateway a last time. Unless the guest has paid, the attempt is left to end by itself. */
+/** Asks the gateway before staff decide. What it says shows in the attempt; one that is slow keeps nobody waiting. */
+export async function askOnceMore(terminal: Terminal, attempt: AttemptKey): Promise<void> {
+  await waitAtMost(LAST_QUESTION_MS, poll(terminal, attempt));
+}
+
+/** Unless the guest has paid, the attempt is left to end by itself. */
 export async function cancelGatewayPayment(
   terminal: Terminal,
   attempt: Live<GatewayAttempt>,
 ): Promise<'paid' | 'left'> {
-  await waitAtMost(LAST_QUESTION_MS, poll(terminal, attempt.current()));
+  await askOnceMore(terminal, attempt.current());
   if (['paid', 'completed'].includes(attempt.current().phase)) return 'paid';
   leaveGatewayPayment(terminal, attempt.current());
   return 'left';
 }
 
-/** Staff's word, under a code or after a card terminal's lost answer. The gateway is not asked. */
+/** Staff's word, under a code or after a card terminal's lost answer. */
 export function completeGatewayPayment(terminal: Terminal, attempt: AttemptKey, isPaid = true): void {
   tell(terminal, attempt, { type: 'staffSaid', isPaid });
 }

@@ -5,7 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
-import { type GatewayAttempt, isUnsettled, type Step } from '../rules/attempt';
+import { type GatewayAttempt, isInquired, isUnsettled, type Step } from '../rules/attempt';
 import { attemptsOn } from '../rules/billFields';
 import { wordReport } from '../rules/wordReport';
 import { attemptsOf, billsWithAttempts, concernsOthers, onAttemptStep, tell } from './attempts';
@@ -13,7 +13,7 @@ import { textOf } from './clients/requests';
 import { mirrorOnExternalDisplay } from './externalDisplay';
 import { followSales } from './followSales';
 import { dropEnteredPayments } from './gatewayPayment';
-import { complete, create, noticeClosedBill, poll, refund, withdraw } from './work';
+import { complete, create, noteNetworkChange, noticeClosedBill, poll, pullBill, refund, withdraw } from './work';
 
 const GATEWAY_TIMING = {
   pollMs: 10_000,
@@ -71,17 +71,19 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
     if (!backend.isAppOnline() || !store.getState().outletAuth.outletToken) return;
     for (const attempt of allAttempts()) {
       if (attempt.phase === 'offline') tell(terminal, attempt, { type: 'online' });
-      if (attempt.phase === 'waiting') void poll(terminal, attempt);
+      if (isInquired(attempt)) void poll(terminal, attempt);
     }
   }
 
   /** The event names the bill and not the payment, so it is only a reason to ask. */
   function onStatusEvent(payload: unknown) {
-    const ask = () => {
-      for (const attempt of attemptsOf(db, textOf(payload, 'orderId'))) void poll(terminal, attempt);
-    };
+    const billId = textOf(payload, 'orderId');
+    const ask = () => attemptsOf(db, billId).map((attempt) => poll(terminal, attempt));
     ask();
-    later(timing.afterEventMs, ask);
+    later(timing.afterEventMs, () => {
+      // The terminal that offered the payment may be out of touch.
+      if (ask().length === 0 && db.get('TransactionV2', billId)?.status === 'Unpaid') void pullBill(terminal, billId);
+    });
   }
 
   function noticeClosedBills() {
@@ -94,7 +96,10 @@ export function startGateways(terminal: Terminal, timing = GATEWAY_TIMING): () =
     onAttemptStep(terminal, carryOut),
     followSales(terminal),
     billsWithAttempts(db).live().subscribe(noticeClosedBills),
-    backend.onOnlineChange(askAround),
+    backend.onOnlineChange(() => {
+      noteNetworkChange(terminal);
+      askAround();
+    }),
     () => {
       backend.realtimeSocket.off('payment_status_updated', onStatusEvent);
       for (const timer of timers) clearTimeout(timer);

@@ -1,16 +1,17 @@
 import { OfflineGuardError, SupabaseRequestError } from '@/core/backend';
 import { formatErrorMessage } from '@/core/errors';
 import { perTerminal, type Terminal } from '@/core/terminal';
-import { sleep } from '@/core/timers';
+import { sleep, waitAtMost } from '@/core/timers';
 import { i18n, type TextKey } from '@/resources/texts';
 import { completeTransaction } from '@/sales/operations/completion';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
-import type { AttemptEvent, GatewayAttempt } from '../rules/attempt';
+import { ANSWER_LIMIT_MS } from '@/sync/operations/foundations/askInTime';
+import { type AttemptEvent, type GatewayAttempt, isInquired } from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
-import { type AttemptKey, findAttempt, tell } from './attempts';
+import { type AttemptKey, attemptsOf, findAttempt, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
 import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
@@ -42,9 +43,15 @@ function hasPartWithoutTransId({ db }: Terminal, billId: string): boolean {
 
 /** The page's address is held back: until this has succeeded, nobody can pay. */
 async function prepareRow(terminal: Terminal, key: AttemptKey, references: Partial<References>): Promise<void> {
+  const onRow = attemptsOf(terminal.db, key.billId).filter(({ gateway }) => GATEWAYS[gateway].answersOnRow);
+  const askAboutEarlier = () => Promise.all(onRow.map((earlier) => poll(terminal, earlier)));
+  await askAboutEarlier();
   tell(terminal, key, { type: 'ordered', references: { ...references, address: '' } });
   const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
-  if (attempt && !attempt.isLeft) await uploadOrderId(terminal, attempt);
+  if (!attempt || attempt.isLeft) return;
+  await uploadOrderId(terminal, attempt);
+  // The row has forgotten them, and staff are told so while the guest is still there.
+  void askAboutEarlier();
 }
 
 const isUnanswered = (error: unknown) =>
@@ -83,7 +90,7 @@ export async function create(terminal: Terminal, attempt: GatewayAttempt): Promi
 
 async function inquire(terminal: Terminal, key: AttemptKey): Promise<void> {
   const attempt = terminal.db.isOpen ? findAttempt(terminal.db, key) : undefined;
-  if (attempt?.phase !== 'waiting' || !terminal.backend.isAppOnline()) return;
+  if (!attempt || !isInquired(attempt) || !terminal.backend.isAppOnline()) return;
   const outcome = await CLIENTS[attempt.gateway].inquire?.(terminal, attempt);
   if (outcome)
     tell(terminal, key, outcome.type === 'stillOpen' ? { ...outcome, at: terminal.now().getTime() } : outcome);
@@ -107,9 +114,9 @@ export function poll(terminal: Terminal, key: AttemptKey): Promise<void> {
 }
 
 export async function withdraw(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
-  const client = CLIENTS[attempt.gateway];
-  if (!client.withdraw) return;
-  await client.withdraw(terminal, attempt).catch(logFailure('A payment was not cancelled at its gateway:'));
+  await CLIENTS[attempt.gateway]
+    .withdraw?.(terminal, attempt)
+    .catch(logFailure('A payment was not cancelled at its gateway:'));
   await poll(terminal, attempt);
 }
 
@@ -123,10 +130,26 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
   }
 }
 
+export const pullBill = (terminal: Terminal, billId: string) =>
+  syncTransactionsSupa_byId(terminal, billId).catch(logFailure('A paid bill was not pulled:'));
+
+const networkChangeOf = perTerminal(() => ({ at: 0 }));
+
+/** The network has gone or returned. */
+export function noteNetworkChange(terminal: Terminal): void {
+  networkChangeOf(terminal).at = terminal.now().getTime();
+}
+
+/** While it was left or this terminal out of touch, another one could close the bill. */
+async function lookAtBill(terminal: Terminal, { billId, isLeft, startedAt }: GatewayAttempt): Promise<void> {
+  const wasOutOfTouch = startedAt <= networkChangeOf(terminal).at;
+  if (!terminal.backend.isAppOnline() || !(isLeft || wasOutOfTouch)) return;
+  const pull = pullBill(terminal, billId);
+  await (isLeft ? pull : waitAtMost(ANSWER_LIMIT_MS, pull));
+}
+
 export async function complete(terminal: Terminal, attempt: GatewayAttempt): Promise<void> {
-  // Late money has had minutes in which another terminal could close the bill.
-  if (attempt.isLeft && terminal.backend.isAppOnline())
-    await syncTransactionsSupa_byId(terminal, attempt.billId).catch(logFailure('A paid bill was not pulled:'));
+  await lookAtBill(terminal, attempt);
   if (!terminal.db.isOpen) return;
   noticeClosedBill(terminal, attempt.billId);
   const current = findAttempt(terminal.db, attempt);

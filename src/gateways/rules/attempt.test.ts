@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type AttemptEvent, advance, type GatewayAttempt, LIFETIME_MS } from './attempt';
+import { type AttemptEvent, advance, attemptToResume, type GatewayAttempt, LIFETIME_MS } from './attempt';
 import { type Gateway, NO_REFERENCES } from './gateways';
 
 const EVENTS = {
@@ -12,6 +12,7 @@ const EVENTS = {
   lost: { type: 'answerLost', failure: 'cut' },
   open: { type: 'stillOpen', at: 1000, isTraceable: true },
   old: { type: 'stillOpen', at: LIFETIME_MS, isTraceable: true },
+  replaced: { type: 'stillOpen', at: 1000, isTraceable: false },
   untraceable: { type: 'stillOpen', at: LIFETIME_MS, isTraceable: false },
   SUCCESS: { type: 'redirected', status: 'SUCCESS' },
   CANCELLED: { type: 'redirected', status: 'CANCELLED' },
@@ -28,6 +29,17 @@ const EVENTS = {
   refunded: { type: 'refunded', status: '' },
   refundFailed: { type: 'refundFailed', failure: 'no' },
 } satisfies Record<string, AttemptEvent>;
+
+function attemptAt(gateway: Gateway, phase: GatewayAttempt['phase'], more?: Partial<GatewayAttempt>): GatewayAttempt {
+  const sale = { methodId: 3 } as GatewayAttempt['sale'];
+  const payment = {
+    amount: 2350,
+    currency: 'MYR',
+    startedAt: 0,
+    references: { ...NO_REFERENCES, address: 'https://' },
+  };
+  return { id: 'A', billId: 'B', gateway, phase, sale, isLeft: false, isUnwanted: false, ...payment, ...more };
+}
 
 test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAttempt['phase'], effects: string]>([
   ['fiuu', 'offline', 'online online created online', 'waiting', 'create pending'],
@@ -56,7 +68,15 @@ test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAt
   ['revenueMonster', 'waiting', 'SUCCESS paid CANCELLED', 'paid', 'complete Success'],
   ['revenueMonster', 'waiting', 'CANCELLED', 'failed', 'Failed'],
   ['revenueMonster', 'waiting', 'noStatus paid', 'paid', 'Cancelled complete Success'],
-  ['revenueMonster', 'waiting', 'restart untraceable', 'unproven', 'resultUnknown'],
+  ['revenueMonster', 'waiting', 'replaced', 'waiting', ''],
+  ['revenueMonster', 'waiting', 'cancel open replaced', 'unproven', 'withdraw resultUnknown'],
+  ['fiuu', 'waiting', 'cancel replaced untraceable', 'unproven', 'withdraw resultUnknown'],
+  ['fiuu', 'claimed', 'open completed restart paid', 'completed', ''],
+  ['fiuu', 'claimed', 'refused', 'failed', 'Failed neverPaid'],
+  ['fiuu', 'claimed', 'open untraceable', 'failed', 'Failed neverPaid'],
+  ['fiuu', 'claimed', 'closed paid refunded', 'refunded', 'withdraw refund Refunded refundedLate'],
+  ['fiuu', 'claimed', 'refundAsked paid refunded', 'refunded', 'withdraw refund Refunded'],
+  ['fiuu', 'claimed', 'closed refused', 'failed', 'withdraw'],
   ['yeahPayCard', 'creating', 'refused', 'failed', ''],
   ['yeahPayCard', 'creating', 'lost online yes', 'paid', 'complete Success'],
   ['yeahPayCard', 'creating', 'lost no', 'unproven', ''],
@@ -67,22 +87,24 @@ test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAt
   ['yeahPayCard', 'creating', 'cancel closed paid', 'refunding', 'refund'],
   ['yeahPayCard', 'unsure', 'cancel closed', 'unproven', 'resultUnknown'],
 ])('%s, %s: %s ends %s', (gateway, phase, events, to, effects) => {
-  const sale = { methodId: 3 } as GatewayAttempt['sale'];
-  const payment = { amount: 2350, currency: 'MYR', startedAt: 0, references: NO_REFERENCES };
-  let attempt: GatewayAttempt = {
-    id: 'A',
-    billId: 'B',
-    gateway,
-    phase,
-    sale,
-    isLeft: false,
-    isUnwanted: false,
-    ...payment,
-  };
+  let attempt = attemptAt(gateway, phase);
   const seen = events.split(' ').flatMap((name) => {
     const step = advance(attempt, EVENTS[name as keyof typeof EVENTS]);
     attempt = step.attempt;
     return [step.work, step.status, step.report].filter(Boolean);
   });
   expect([attempt.phase, seen.join(' ')]).toEqual([to, effects]);
+});
+
+test.each<[Gateway, minutes: number, change: Partial<GatewayAttempt>, isResumed: boolean]>([
+  ['revenueMonster', 8, {}, true],
+  ['revenueMonster', 11, {}, false],
+  ['revenueMonster', 1, { amount: 2000 }, false],
+  ['revenueMonster', 1, { references: NO_REFERENCES }, false],
+  ['fiuu', 1, {}, true],
+  ['fiuu', 2, {}, false],
+])('%s shows what was left %i min ago again (%j): %s', (gateway, minutes, change, isResumed) => {
+  const left = attemptAt(gateway, 'waiting', { isLeft: true, ...change });
+  const wanted = attemptAt(gateway, 'creating', { startedAt: minutes * 60_000 });
+  expect(attemptToResume([left], wanted)).toBe(isResumed ? left : undefined);
 });

@@ -8,11 +8,12 @@ import { GATEWAYS, type Gateway, type References } from './gateways';
  * - `waiting`: the code or page can be paid
  * - `unsure`: the card terminal's answer was lost or is long in coming, and staff must say what it shows
  * - `paid`: the gateway has the money, and no bill has it yet
+ * - `claimed`: its bill is closed on staff's word, and the gateway is asked on
  * - `refunding`: the refund is out
  * - `unproven`: taken as unpaid, though the gateway has not said so
  * - `owed`: the refund failed
  */
-type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'refunding' | 'unproven' | 'owed';
+type LivePhase = 'offline' | 'creating' | 'waiting' | 'unsure' | 'paid' | 'claimed' | 'refunding' | 'unproven' | 'owed';
 const LAST_PHASES = ['completed', 'refunded', 'failed'] as const;
 type Phase = LivePhase | (typeof LAST_PHASES)[number];
 
@@ -35,6 +36,8 @@ export interface GatewayAttempt {
   readonly isLeft: boolean;
   /** Its bill was paid otherwise, voided or merged: money that comes goes back. */
   readonly isUnwanted: boolean;
+  /** It is staff who say that the code was paid. */
+  readonly isClaimed?: boolean;
   /** Why it failed, or why its bill could not be completed. */
   readonly failure?: string;
   readonly paidBillId?: string;
@@ -65,7 +68,7 @@ export type AttemptEvent =
   | { type: 'refundFailed'; failure: string };
 
 type Work = 'create' | 'withdraw' | 'complete' | 'refund';
-export type Report = 'paidLate' | 'notCompleted' | 'refundedLate' | 'refundFailed' | 'resultUnknown';
+export type Report = 'paidLate' | 'notCompleted' | 'refundedLate' | 'refundFailed' | 'resultUnknown' | 'neverPaid';
 
 export interface Step {
   attempt: GatewayAttempt;
@@ -82,12 +85,29 @@ export const LIFETIME_MS = HOUR_MS;
 /** What a bill's `paymentGatewayTransStatus` says of a refund where the gateway has no word of its own. */
 export const REFUND_STATUS = { done: 'Refunded', failed: 'Refund failed' } as const;
 
+/** The status of a payment that its gateway has ended without money. */
+export const NOT_PAID = 'Failed';
+
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
 /** The money is there, and staff have to take the rest of a bill that has grown, at whichever terminal. */
 export const awaitsStaff = ({ phase, failure }: GatewayAttempt) => phase === 'paid' && failure !== undefined;
 /** Nothing goes on by itself any more, but the guest's money may lie at the gateway. Its bill shows it to staff. */
 export const isUnsettled = ({ phase }: GatewayAttempt) => phase === 'unproven' || phase === 'owed';
+/** Whether the gateway can be asked what has become of it. */
+export const isInquired = ({ phase }: GatewayAttempt) => phase === 'waiting' || phase === 'claimed';
+/** Its bill was closed on staff's word, and nobody has paid. */
+export const isNeverPaid = ({ phase, isClaimed }: GatewayAttempt) => phase === 'failed' && isClaimed === true;
+/** Only a look into the gateway's own records can tell, and only there can it be refunded. */
+export const isUntraceable = ({ phase, references }: GatewayAttempt) =>
+  phase === 'unproven' && references.transId === '';
 const isAtCardTerminal = ({ gateway }: GatewayAttempt) => GATEWAYS[gateway].kind === 'terminal';
+
+/** The guest may have paid, and nobody can say so for the moment. */
+export function isInDoubt(attempt: GatewayAttempt, isOnline: boolean): boolean {
+  const { phase, isLeft } = attempt;
+  if (phase === 'unsure' || isUntraceable(attempt)) return true;
+  return isLeft && (phase === 'creating' ? isAtCardTerminal(attempt) : phase === 'waiting' && !isOnline);
+}
 
 function withReferences(attempt: GatewayAttempt, references?: Partial<References>): GatewayAttempt {
   return { ...attempt, references: { ...attempt.references, ...references } };
@@ -138,25 +158,34 @@ function whileCreating(attempt: GatewayAttempt, event: AttemptEvent): Step | und
   }
 }
 
+/** Nobody can pay it any more, whatever the gateway says. */
+const hasExpired = ({ startedAt }: GatewayAttempt, now: number) => now - startedAt >= LIFETIME_MS;
+
 function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
   switch (event.type) {
+    // The gateway had told the back end first, and so another terminal.
+    case 'completed':
+      return { attempt: { ...attempt, phase: 'completed', paidBillId: event.paidBillId } };
     case 'paid':
       return takeMoney(withReferences(attempt, event.references));
     case 'staffSaid':
-      return event.isPaid ? takeMoney(attempt) : undefined;
+      return event.isPaid ? takeMoney({ ...attempt, isClaimed: true }) : undefined;
     case 'refused':
       return fail(attempt, event.failure, { status: '' });
     case 'redirected':
       if (event.status === 'SUCCESS') return takeMoney(attempt);
-      if (['FAILED', 'CANCELLED'].includes(event.status)) return fail(attempt, event.status, { status: 'Failed' });
+      if (['FAILED', 'CANCELLED'].includes(event.status)) return fail(attempt, event.status, { status: NOT_PAID });
       // The page has gone, but it did not say that the payment has.
-      return { attempt: { ...attempt, isLeft: true }, status: 'Cancelled' };
+      return { attempt: withReferences({ ...attempt, isLeft: true }, { address: '' }), status: 'Cancelled' };
     case 'cancelled':
     case 'billClosed':
       return { attempt, work: 'withdraw', status: '' };
-    case 'stillOpen':
-      if (!attempt.isLeft || event.at - attempt.startedAt < LIFETIME_MS) return undefined;
+    case 'stillOpen': {
+      // A row bears one order id, so a later page has taken this one's place.
+      const isReplaced = !event.isTraceable && GATEWAYS[attempt.gateway].answersOnRow;
+      if (!attempt.isLeft || !(isReplaced || hasExpired(attempt, event.at))) return undefined;
       return event.isTraceable ? fail(attempt, '', { status: '' }) : leaveUnproven(attempt, 'resultUnknown');
+    }
   }
 }
 
@@ -176,6 +205,29 @@ function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefin
     case 'restarted':
     case 'billClosed':
       return takeMoney(attempt);
+  }
+}
+
+const endUnpaid = (attempt: GatewayAttempt) => fail(attempt, '', { status: NOT_PAID, report: 'neverPaid' });
+
+const withdrawClaim = (attempt: GatewayAttempt): Step => ({
+  attempt: { ...attempt, phase: 'waiting', isClaimed: false, isUnwanted: true },
+  work: 'withdraw',
+});
+
+function whileClaimed(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
+  switch (event.type) {
+    case 'paid':
+      return { attempt: { ...attempt, phase: 'completed' } };
+    case 'refused':
+      return endUnpaid(attempt);
+    case 'stillOpen':
+      return hasExpired(attempt, event.at) ? endUnpaid(attempt) : undefined;
+    // Whether there is money to give back remains to be seen.
+    case 'refundAsked':
+      return withdrawClaim({ ...attempt, sale: null, methodId: attempt.sale?.methodId });
+    case 'billClosed':
+      return withdrawClaim(attempt);
   }
 }
 
@@ -232,6 +284,7 @@ const BY_PHASE: Record<LivePhase, (attempt: GatewayAttempt, event: AttemptEvent)
   waiting: whileWaiting,
   unsure: whileUnsure,
   paid: whilePaid,
+  claimed: whileClaimed,
   refunding: whileRefunding,
   unproven: whileUnsettled,
   owed: whileUnsettled,
@@ -255,6 +308,15 @@ function withCircumstances(attempt: GatewayAttempt, event: AttemptEvent): Gatewa
   }
 }
 
+/** What goes on after staff's word has closed a bill. */
+export const claimOn = (paidBillId: string, attempt: GatewayAttempt): GatewayAttempt => ({
+  ...attempt,
+  id: `claim ${attempt.id}`,
+  billId: paidBillId,
+  phase: 'claimed',
+  isLeft: true,
+});
+
 /** What an event makes of an attempt. One that does not fit the phase changes nothing, so there is one result. */
 export function advance(before: GatewayAttempt, event: AttemptEvent): Step {
   if (isOver(before) || (before.isUnwanted && event.type === 'billClosed')) return { attempt: before };
@@ -263,15 +325,18 @@ export function advance(before: GatewayAttempt, event: AttemptEvent): Step {
 }
 
 /** Shorter than the life of any code. */
-const RESUMABLE_MS = 90_000;
+const CODE_RESUMABLE_MS = 90_000;
+/** A page that has ended mostly sends the guest back by itself, whatever its age. */
+const PAGE_RESUMABLE_MS = 600_000;
 
 /**
  * The attempt to show again instead of charging anew: one that a screen or a card terminal is still busy with, or a
- * young code of the same gateway and amount.
+ * page or young code of the same gateway and amount.
  */
 export function attemptToResume(attempts: readonly GatewayAttempt[], wanted: GatewayAttempt) {
-  const isYoung = ({ phase, startedAt }: GatewayAttempt) =>
-    phase === 'waiting' && wanted.startedAt - startedAt < RESUMABLE_MS;
+  const limit = GATEWAYS[wanted.gateway].kind === 'page' ? PAGE_RESUMABLE_MS : CODE_RESUMABLE_MS;
+  const isYoung = ({ phase, startedAt, references }: GatewayAttempt) =>
+    phase === 'waiting' && references.address !== '' && wanted.startedAt - startedAt < limit;
   const open = attempts.filter((attempt) => !attempt.isUnwanted && !isUnsettled(attempt));
   return (
     open.find((attempt) => !attempt.isLeft || isAtCardTerminal(attempt)) ??

@@ -1,6 +1,7 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { isRecord, memberOf, parseJson } from '@/core/json';
-import { awaitsStaff, type GatewayAttempt, isUnsettled, REFUND_STATUS } from './attempt';
+import { isCash } from '@/payments/rules/paymentMethods';
+import { awaitsStaff, type GatewayAttempt, isUnsettled, NOT_PAID, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
 /** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
@@ -22,10 +23,14 @@ export function chargeOf({ phase, sale, amount }: GatewayAttempt): Charge | unde
     : undefined;
 }
 
-/** The gateway's reply, and with it what other terminals need to take the rest. A part is left to its own terminal. */
-function sharedResponse(attempt: GatewayAttempt): string {
+/**
+ * The gateway's reply, and with it what other terminals need to close the bill or take the rest, should this one be out
+ * of touch when its gateway tells the back end. A part is left to its own terminal.
+ */
+function sharedResponse(attempt: GatewayAttempt, status: string): string {
   const { rawResponse } = attempt.references;
-  const charge = awaitsStaff(attempt) && chargeOf(attempt);
+  const isShared = awaitsStaff(attempt) || (status === 'pending' && GATEWAYS[attempt.gateway].answersOnRow);
+  const charge = isShared && chargeOf({ ...attempt, phase: 'paid' });
   if (!charge || charge.isSplit) return rawResponse;
   const reply = parseJson(rawResponse);
   return JSON.stringify({ ...(isRecord(reply) && reply), charge });
@@ -49,7 +54,7 @@ export function gatewayFields(attempt: GatewayAttempt, status: string) {
     paymentGatewayOrderId: references.orderId,
     paymentGatewayTransStatus: status,
     paymentGatewayPaymentMethod: references.paymentMethod,
-    paymentGatewayRawResponse: sharedResponse(attempt),
+    paymentGatewayRawResponse: sharedResponse(attempt, status),
   };
 }
 
@@ -68,27 +73,49 @@ export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayA
   return references[name] !== '' && bill[field] === references[name];
 }
 
-/** Whether the bill was settled with the attempt's money. Elsewhere, only the reference tells it from a second charge. */
-export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { phase, sale, amount }: GatewayAttempt) {
-  return phase === 'paid' && quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
+/**
+ * Whether the bill was settled with the attempt's money. Where another terminal has done that, only the reference tells
+ * it from a second charge.
+ */
+export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, amount }: GatewayAttempt) {
+  return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
+}
+
+/** Two terminals have closed a bill with the one payment that its gateway had told them of. */
+export function areOfOneCharge(one: TransactionV2, other: TransactionV2): boolean {
+  const [paid, paidThere] = [one, other].map((bill) => bill.payments.length === 1 && gatewayPaymentOf(bill));
+  if (!paid || !paidThere || !paid.isNamed || !paidThere.isNamed) return false;
+  const { name } = leadingReference(paid.gateway);
+  const reference = paid.references[name];
+  return reference !== '' && reference === paidThere.references[name] && paid.amount === paidThere.amount;
 }
 
 /** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
 export function gatewayPaymentOf(bill: TransactionV2) {
   const gateway = gatewayOfType(bill.paymentGatewayType);
-  if (!gateway) return undefined;
+  if (!gateway || bill.paymentGatewayTransStatus === NOT_PAID) return undefined;
   const named = paymentThrough(gateway, bill.payments);
   if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
-  const only = bill.payments.length === 1 ? bill.payments[0] : undefined;
+  // Corrected since, it goes by another name.
+  const payment = named ?? (bill.payments.length === 1 ? bill.payments[0] : undefined);
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
-  // Of a bill that fell after the charge, the guest has the difference already. Other payments give their own change.
-  const change = bill.quarnSubFuncId.length === 1 ? bill.changeAmt : 0;
-  const amount = ((named ?? only)?.payAmt || bill.grandTotal) - change;
+  // Of a bill that fell after the charge, the guest has the difference already. Cash beside it gives its own change.
+  const hasCash = bill.payments.some((other) => other !== payment && isCash(other.payMethodName));
+  const change = hasCash ? 0 : bill.changeAmt;
+  const amount = (payment?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
-  return { gateway, amount, references: { ...NO_REFERENCES, ...ids }, methodId, isNamed: named !== undefined };
+  const references = { ...NO_REFERENCES, ...ids };
+  return { gateway, payment, amount, change, references, methodId, isNamed: named !== undefined };
+}
+export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
+
+/** The online payment with which staff closed the bill, and which never came. */
+export function missingPaymentOf({ status, payments, paymentGatewayType, paymentGatewayTransStatus }: TransactionV2) {
+  const gateway = status === 'Paid' && paymentGatewayTransStatus === NOT_PAID && gatewayOfType(paymentGatewayType);
+  return gateway ? paymentThrough(gateway, payments) : undefined;
 }
 
-export function refundOf(bill: TransactionV2, payment: NonNullable<ReturnType<typeof gatewayPaymentOf>>) {
+export function refundOf(bill: TransactionV2, payment: GatewayPayment) {
   const { gateway, amount, references, methodId } = payment;
   const attempt = { id: `refund ${bill.id}`, billId: bill.id, currency: bill.currency, gateway, amount, references };
   const startedAt = bill.endDatetime.getTime();

@@ -73,6 +73,16 @@ it('takes merged dishes off with their new bill, and says nothing of bills that 
   expect(notices).toEqual([]);
 });
 
+it('leaves the cooks what a guest has paid of a table whose rest is voided', async () => {
+  const { a, notices, unpaid, reads } = await setUp();
+  const billId = order(a, 1, RICE, TEA);
+  await reads('1: 1 Tea', '1: 5 Fried Rice, Egg, no peanuts');
+  payPart(a, [{ ...unpaid(billId)[0]!, qty: 2 }]);
+  updateTransactionStatus(a, billId, 'Voided');
+  await reads('1: 2 Fried Rice, Egg, no peanuts');
+  expect(notices).toEqual([]);
+});
+
 it('replaces a note, whatever it holds, and a quick second edit arrives last', async () => {
   const { world, a, unpaid, reads } = await setUp();
   const [line] = unpaid(order(a, 1, { ...TEA, modifiers: ['Less Ice'], noteRemarks: 'Hot' }));

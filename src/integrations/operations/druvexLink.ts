@@ -2,8 +2,8 @@ import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf
 import { createTurnsBySubject } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
 import type { Terminal } from '@/core/terminal';
-import { readBillFamily } from '@/kds/operations/dispatcher/billWatch';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
+import { readBillFamily } from '@/sales/operations/billFamily';
 import { isLive } from '@/sales/rules/billStatus';
 import { isDividedFrom, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { createDruvexClient, type DruvexClient } from './druvexClient';
@@ -44,6 +44,10 @@ function orderCalls(db: DatabaseReader, bill: TransactionV2, holder = bill): Dis
   });
 }
 
+/** Parts have paid for some dishes of a voided bill, and the cooks are to finish those. */
+const keepsDishes = (db: DatabaseReader, { id }: TransactionV2) =>
+  transItemsOf(db, id).where("status == 'Unpaid'").exists();
+
 function callsFor(db: DatabaseReader, heard: Announcement): DisplayCall[] {
   switch (heard.type) {
     case 'linesSent': {
@@ -58,12 +62,13 @@ function callsFor(db: DatabaseReader, heard: Announcement): DisplayCall[] {
     }
     case 'linesVoided':
       // A lowered quantity comes as the line's change, and a voided bill takes its dishes with it.
-      if (heard.cause === 'loweredQuantity' || heard.cause === 'bill') return [];
+      if (heard.cause === 'loweredQuantity' || (heard.cause === 'bill' && !keepsDishes(db, heard.bill))) return [];
       return heard.lines.map((line) => lineCall(db, line, line));
     case 'billMerged':
       return orderCalls(db, heard.bill, heard.target);
-    case 'billMoved':
     case 'billVoided':
+      return keepsDishes(db, heard.bill) ? [] : orderCalls(db, heard.bill);
+    case 'billMoved':
     case 'billRefunded':
       return orderCalls(db, heard.bill);
     default:

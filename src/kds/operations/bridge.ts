@@ -1,11 +1,13 @@
+import { posDetailsOf } from '@/core/database';
 import { onAppActiveChange } from '@/core/desktop';
 import { stopAll } from '@/core/stopAll';
 import { ENSURE_KDS_IDENTITY, isOutletSignedIn, type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { provideKitchenScreens } from '@/printing/operations/kitchenPrinting';
+import { provideKitchenScreens } from '@/printing/operations/kitchenReach';
 import { onSendingLines } from '@/sales/operations/announcements';
 import { kdsDispatcher } from './dispatcher/dispatcher';
 import { paperlessKpNos } from './dispatcher/outbox';
+import { kdsCloudRelay } from './link/cloudRelay';
 import { companySwitch, kdsPlaceOf, posIdentityOf } from './place';
 import { kdsStationEngine } from './station/engine';
 
@@ -42,7 +44,12 @@ export function startKdsBridge(terminal: Terminal): () => void {
     }),
     provideKitchenScreens(terminal, {
       paperlessKpNos: (_, { billId, kpGroups }) => paperlessKpNos(db, billId, kpGroups),
-      shownKpIds: () => dispatcher.shownKpIds(),
+      shows: (kpIds) => dispatcher.shows(kpIds),
+      hasOtherTill({ posId }) {
+        const isOwn = !posId || posId === store.getState().generalSetting.isSelected_POSID;
+        const name = isOwn ? undefined : posDetailsOf(db, posId).all()[0]?.POSTitle || posId;
+        return kdsCloudRelay(terminal).hasOtherTill(name);
+      },
     }),
     backend.onOnlineChange(() => dispatcher.nudge()),
     onAppActiveChange((isActive) => {

@@ -1,6 +1,7 @@
 import '@/resources/texts';
-import { order, pay, table } from '@tests/support/cafe';
+import { order, pay, payPart, table } from '@tests/support/cafe';
 import { collectNotices } from '@tests/support/printingCafe';
+import { samplePos } from '@tests/support/sampleRecords';
 import { pass, type SimulatedDevice, simulateKitchen } from '@tests/support/simulatedKitchen';
 import { describe, expect, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
@@ -10,6 +11,7 @@ import {
   REGENERATE_KDS_PAIR_CODE,
   REMOVE_KDS_DESTINATION,
   SET_KDS_DEVICE_MODE,
+  SET_SAVED_PRINTERS,
   UPDATE_KDS_DESTINATION,
 } from '@/core/store';
 import { missedDockets } from '@/printing/operations/waitingDockets';
@@ -122,6 +124,36 @@ describe('paper', () => {
     expect(missedDockets(till.terminal.db, billId)).toHaveLength(missed);
   });
 
+  test('of a void staff hear at the till only where no printer takes it and the till that ordered is closed', async () => {
+    const { kitchen, till, screen } = await oneScreen();
+    const other = await kitchen.addTill();
+    await kitchen.pair(other, screen);
+    const notices = collectNotices();
+    const { terminal } = other;
+    terminal.db.write((tx) => tx.create('PosDetailsV2', samplePos({ POSID: 'POS1', POSTitle: 'Counter', id_int: 1 })));
+    const voidTeaAt = async (tableNumber: number) => {
+      const billId = order(terminal, tableNumber, RICE, TEA);
+      // As a bill that was pulled: its dishes were sent by the other till.
+      const [rice, tea] = linesOf(other, billId);
+      terminal.db.write((tx) => {
+        tx.update('TransactionV2', billId, { posId: 'POS1' });
+        for (const { id } of [rice!, tea!]) tx.update('TransItemV2', id, { kitchenSentAt: null });
+        tx.deleteAll(tx.query('KdsOutboxV2'));
+      });
+      deleteTransItem(terminal, tea!);
+      await pass(10_000);
+      return notices.splice(0).filter((notice) => !notice.startsWith('success'));
+    };
+    expect(await voidTeaAt(1)).toEqual([]);
+    expect(kitchen.papers('Bar')).toEqual([expect.stringMatching(/VOIDED.*Tea/s)]);
+    terminal.store.dispatch(SET_SAVED_PRINTERS([]));
+    expect(await voidTeaAt(2)).toEqual([]);
+    await till.turnOff();
+    expect(await voidTeaAt(3)).toEqual([
+      expect.stringMatching(/^error: Tell the kitchen.* Table 3 · VOIDED · 1 × Tea$/),
+    ]);
+  });
+
   test('labels do not pass for the docket of a dead printer, and are not repeated with it', async () => {
     const { kitchen, till, screen } = await oneScreen();
     const labels = kitchen.addLabelPrinter(till);
@@ -186,6 +218,22 @@ describe('tickets follow their lines', () => {
     updateTransactionStatus(till.terminal, target, 'Voided');
     await pass(1000);
     expect(screen.tickets().map(({ ticket }) => ticket.ext.orderVoided)).toEqual([true, true]);
+  });
+
+  test('when a guest has paid for some, and the rest of the table is voided', async () => {
+    const { till, screen } = await oneScreen();
+    const { db } = till.terminal;
+    const billId = order(till.terminal, 1, RICE, TEA);
+    payPart(till.terminal, [{ ...linesOf(till, billId)[0]!, qty: 2 }]);
+    updateTransactionStatus(till.terminal, billId, 'Voided');
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 2 Fried Rice qty, 1 Tea void']);
+    db.write((tx) => {
+      tx.update('TransactionV2', billId, { synced: true });
+      for (const { id } of linesOf(till, billId)) tx.update('TransItemV2', id, { synced: true });
+    });
+    await pass(1000);
+    expect(shown(screen)).toEqual(['1: 2 Fried Rice qty, 1 Tea void']);
   });
 
   test('off a bill that another terminal voided without knowing them', async () => {

@@ -46,7 +46,7 @@ function standsForItself({ bills }: BillFamily, line: TransItemV2, relatives: re
   return !relatives.some((other) => (targetId ? other.transactionId === targetId : isLive(other)));
 }
 
-/** A void that missed the line does not count for it: the sync is about to move it to a new bill. */
+/** A void that left the line does not count for it: a part has paid it, or the sync is about to move it to a new bill. */
 function wasMissedByClosing({ lines }: BillFamily, bill: TransactionV2, line: TransItemV2): boolean {
   if (line.status !== 'Unpaid' || line.transactionId !== bill.id) return false;
   if (bill.awaitsLineSearch || (!line.synced && strandsUnsentLines(bill))) return true;

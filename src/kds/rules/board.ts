@@ -1,9 +1,9 @@
-import type { KdsTicketStatus } from '@/core/database';
 import { MINUTE_MS } from '@/core/durations';
 import { clamp } from '@/core/numbers';
 import { sumQuantities } from '@/sales/rules/quantities';
 import type { KdsBoardCard } from './card';
 import { liveItemsOf, parseLineStatuses } from './ticket';
+import { TICKET_STATES } from './ticketStates';
 
 const BOARD_FILTER_TABS = ['all', 'dine_in', 'takeaway', 'pickup', 'delivery'] as const;
 export type BoardTab = (typeof BOARD_FILTER_TABS)[number];
@@ -12,8 +12,7 @@ export const COLUMN_WIDTH = 280;
 const TEST_SHOWN_MS = 2 * MINUTE_MS;
 const CALLED_FOR_MS = 10 * MINUTE_MS;
 
-export const OPEN_STATUSES: readonly KdsTicketStatus[] = ['new', 'in_progress'];
-export const isOpen = ({ status }: KdsBoardCard) => OPEN_STATUSES.includes(status);
+export const isOpen = ({ status }: KdsBoardCard) => TICKET_STATES[status].isOpen;
 
 export function isOnBoard(card: KdsBoardCard, now: number, autoClearMinutes: number): boolean {
   if (card.isTest && now - card.receivedAt.getTime() > TEST_SHOWN_MS) return false;

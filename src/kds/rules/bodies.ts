@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { isIpv4Address } from '@/core/subnet';
 import { KDS_PORT, readerOf } from './protocol';
+import { TICKET_STATUSES } from './ticketStates';
 
 // Bodies come from other devices. What a receiver needs must be there; what it can do without falls back.
 
@@ -59,7 +60,7 @@ const StatusSchema = v.object({
   ticketId: id,
   transactionId: text,
   srev: v.fallback(v.number(), 0),
-  status: v.picklist(['new', 'in_progress', 'ready', 'served', 'voided']),
+  status: v.picklist(TICKET_STATUSES),
   items: v.fallback(v.array(v.object({ lineId: v.string(), status: v.string(), at: v.fallback(v.null(), null) })), []),
   by: text,
   at: time,

@@ -3,8 +3,8 @@ import { MINUTE_MS } from '@/core/durations';
 import { parseJson } from '@/core/json';
 import { clamp } from '@/core/numbers';
 import type { KdsStationSettings } from '@/core/store';
-import { isReadyStatus } from './protocol';
 import { type KdsTicket, type KdsTicketItem, parseLineStatuses, readTicketPayload } from './ticket';
+import { type CardAction, isReadyStatus, TICKET_STATES } from './ticketStates';
 
 type TimerTone = 'ok' | 'warn' | 'late';
 type Thresholds = Pick<KdsStationSettings, 'warnMinutes' | 'lateMinutes'>;
@@ -79,8 +79,6 @@ export interface CardLine {
   isVoid: boolean;
 }
 
-type CardAction = 'dismiss' | 'undo' | 'served' | 'start' | 'ready';
-
 /** All of a card that does not depend on the time. */
 export function cardFacts(card: KdsBoardCard, { role, bumpMode }: Pick<KdsStationSettings, 'role' | 'bumpMode'>) {
   const { ticket, status } = card;
@@ -97,13 +95,12 @@ export function cardFacts(card: KdsBoardCard, { role, bumpMode }: Pick<KdsStatio
   );
   const counted = lines.filter(({ isVoid }) => !isVoid);
   const doneCount = counted.filter(({ isDone }) => isDone).length;
-  const awaitsStart = bumpMode === 'two_step' && status === 'new';
 
   function actionOf(): CardAction {
     if (isOrderVoided) return 'dismiss';
     if (isFinished) return 'undo';
     if (role === 'expo') return 'served';
-    return awaitsStart ? 'start' : 'ready';
+    return TICKET_STATES[status].bump?.[bumpMode] ?? 'dismiss';
   }
   const action = actionOf();
   return {

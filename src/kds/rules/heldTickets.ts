@@ -2,8 +2,8 @@ import type { KdsTicketV2 } from '@/core/database';
 import type { KdsRole, KdsStationSettings } from '@/core/store';
 import { sumQuantities } from '@/sales/rules/quantities';
 import type { KdsProgress, KdsStatus } from './bodies';
-import { isReadyStatus } from './protocol';
 import { type KdsTicket, parseLineStatuses, readTicketPayload, stringifyLineStatuses } from './ticket';
+import { type CardAction, isReadyStatus, TICKET_STATES } from './ticketStates';
 
 // What happens to a ticket on a kitchen screen. Each step gives the properties that change.
 
@@ -17,22 +17,28 @@ export const toggledLine =
     return held.status === 'new' ? { itemStatus, status: 'in_progress', startedAt: now } : { itemStatus };
   };
 
-export const bumped =
-  (mode: KdsStationSettings['bumpMode']): TicketChange =>
-  (held, now) => {
-    if (readTicketPayload(held)?.ext.orderVoided) return { status: 'voided' };
-    if (held.status === 'voided' || held.status === 'served') return {};
-    if (held.status === 'new' && mode === 'two_step')
-      return { status: 'in_progress', startedAt: held.startedAt ?? now };
-    return { status: 'ready', readyAt: now };
-  };
-
 /** Back on the board. When it is finished again, the report gets the new times. */
 const REOPENED = { readyAt: null, uploadedAt: null };
 
 export const restored: TicketChange = (held) => ({ ...REOPENED, status: held.startedAt ? 'in_progress' : 'new' });
 
 export const served: TicketChange = (held, now) => ({ status: 'served', servedAt: now, readyAt: held.readyAt ?? now });
+
+const PRESSED: Record<CardAction, TicketChange> = {
+  dismiss: () => ({ status: 'voided' }),
+  undo: restored,
+  served,
+  start: (held, now) => ({ status: 'in_progress', startedAt: held.startedAt ?? now }),
+  ready: (_held, now) => ({ status: 'ready', readyAt: now }),
+};
+
+export const bumped =
+  (mode: KdsStationSettings['bumpMode']): TicketChange =>
+  (held, now) => {
+    const isVoided = readTicketPayload(held)?.ext.orderVoided;
+    const action = isVoided ? 'dismiss' : TICKET_STATES[held.status].bump?.[mode];
+    return action ? PRESSED[action](held, now) : {};
+  };
 
 /** Statuses are ordered by this time, and the one held may come from a screen whose clock runs ahead. */
 export function nextStatusTime({ statusAt }: KdsTicketV2, now: Date): Date {

@@ -3,8 +3,8 @@ import { groupBy } from '@/core/lists';
 import { sumBy } from '@/core/numbers';
 import { countUnits } from '@/sales/rules/quantities';
 import type { KdsProgress, KdsStatus } from './bodies';
-import { isReadyStatus } from './protocol';
 import { lineIdsOf, liveItemsOf, parseLineStatuses, readTicketPayload } from './ticket';
+import { isReadyStatus, TICKET_STATES } from './ticketStates';
 
 // What a terminal makes of the statuses that its screens report. The records given here are those of one bill.
 
@@ -85,9 +85,10 @@ const STAGES = ['notSent', 'waiting', 'cooking', 'ready'] as const;
 function stageOf(record: KdsOutboxV2, lineId: string): number {
   const { kdsStatus, ackedAt, fallbackPrintedAt } = record;
   const lineStatuses = parseLineStatuses(record.kdsItemStatus);
-  if (isReady(record) || lineStatuses[lineId] === 'done') return STAGES.indexOf('ready');
-  if (kdsStatus === 'in_progress' || Object.values(lineStatuses).includes('done')) return STAGES.indexOf('cooking');
-  return STAGES.indexOf(kdsStatus || ackedAt || fallbackPrintedAt ? 'waiting' : 'notSent');
+  if (lineStatuses[lineId] === 'done') return STAGES.indexOf('ready');
+  const reached = ackedAt || fallbackPrintedAt ? 'waiting' : 'notSent';
+  const stage = STAGES.indexOf(kdsStatus ? TICKET_STATES[kdsStatus].stage : reached);
+  return Object.values(lineStatuses).includes('done') ? Math.max(stage, STAGES.indexOf('cooking')) : stage;
 }
 
 /**

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import type { KdsTicketStatus } from '@/core/database';
 import { HOUR_MS } from '@/core/durations';
 import { clamp } from '@/core/numbers';
 
@@ -92,8 +91,6 @@ export function queuedDelayMs({ queuedMs }: Pick<KdsIncoming, 'queuedMs'>): numb
   const delay = Number(queuedMs);
   return Number.isFinite(delay) && delay > 0 ? Math.min(delay, MAX_QUEUED_DELAY_MS) : 0;
 }
-
-export const isReadyStatus = (status: KdsTicketStatus | '') => status === 'ready' || status === 'served';
 
 export function kdsBackoffMs(attempts: number): number {
   return Math.min(KDS_MAX_BACKOFF_MS, 1000 * 2 ** clamp(attempts, 0, 15));

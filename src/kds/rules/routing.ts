@@ -5,6 +5,7 @@ import {
   type KpGroups,
   kpIdsForKpNo,
   linesForKdsDestination,
+  linesUnder,
 } from '@/printing/rules/kitchenRouting';
 import type { KdsPrintInput } from './outbox';
 import type { KdsLine, RoutedLine } from './ticketBuilding';
@@ -25,10 +26,12 @@ export const replacesPaper = ({ role, alsoPrint, orderTypes }: KdsDestination) =
 export const takesOrderType = ({ orderTypes }: KdsDestination, type: string) =>
   orderTypes.length === 0 || orderTypes.includes(type);
 
+/** Whether a cook reads there what goes to these kitchen-printer ids. The pickup display is for the guests. */
+export const showsKitchen = ({ role, logicalNames }: KdsDestination, kpIds: readonly string[]) =>
+  role === 'expo' || (role === 'prep' && logicalNames.some((id) => kpIds.includes(id)));
+
 export const stationsOf = ({ role, logicalNames }: KdsDestination) =>
   role === 'prep' ? logicalNames : [STATION_OF_ROLE[role]];
-
-const linesUnder = (groups: KpGroups<KdsLine>, kpNo: number) => [...(groups.get(kpNo)?.values() ?? [])].flat();
 
 /** A station gets the lines of its ids; expo and pickup get all, also those that no printer would. */
 export function routeLines(

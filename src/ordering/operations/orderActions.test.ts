@@ -1,13 +1,16 @@
-import { CAKE_STOCK, order, tender } from '@tests/support/cafe';
+import { CAKE_STOCK, order, payPart, tender } from '@tests/support/cafe';
 import { openPrintingCafe } from '@tests/support/printingCafe';
 import { expect, onTestFinished, test } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE } from '@/core/store';
+import { webhookEventsOf } from '@/integrations/rules/webhookEvents';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { i18n } from '@/resources/texts';
+import { onAnnouncements } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { addToCart } from '@/sales/operations/cart';
+import { addToCart, submitCart } from '@/sales/operations/cart';
 import { openQuickBill } from '@/sales/operations/openBill';
+import { withTotals } from '@/sales/rules/billTotals';
 import { SalesError } from '@/sales/rules/salesError';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { holdOrder, prepareCheckout, switchOrder, voidAllItems, voidTable } from './orderActions';
@@ -82,6 +85,40 @@ test('a voided table keeps its cart and totals, returns its stock, and the kitch
     .poll(() => printers.papers('Kitchen'))
     .toEqual([expect.stringContaining('Fried Rice'), expect.stringMatching(/Voided Table.*Fried Rice/is)]);
 });
+
+test.each([
+  ['nothing', {}, 3400],
+  ['a percentage', { itemDiscFeat: 2, itemDiscParam: 10 }, 3160],
+  ['an amount', { itemDiscFeat: 1, itemDiscParam: 300 }, 3200],
+])(
+  'a guest has paid for one of three cakes with %s off, and the rest of the table is voided',
+  async (_, off, total) => {
+    const { terminal, printers, linesOf } = await openCafe();
+    const { db } = terminal;
+    db.write((tx) => tx.update('ItemV2', 'cake', { kpList: [1] }));
+    const billId = order(terminal, 1, { itemId: 'cake', qty: 3, ...off }, { itemId: 'beer', qty: 1 });
+    const [cakes, beer] = transItemsOf(db, billId).all();
+    const part = payPart(terminal, [{ ...cakes!, qty: 1 }, beer!]);
+    addToCart(terminal, { itemId: 'rice', qty: 1 });
+    const reported: string[] = [];
+    onAnnouncements(terminal, (heard) => reported.push(...webhookEventsOf(heard).map(({ trigger }) => trigger)));
+    submitCart(terminal, billId);
+    reported.length = 0;
+    voidTable(terminal);
+
+    const bill = db.get('TransactionV2', billId)!;
+    expect(bill).toMatchObject({ status: 'Voided', grandTotal: total });
+    expect(withTotals(bill, transItemsOf(db, billId).all())).toBe(bill);
+    expect(linesOf(billId)).toEqual(['cake Unpaid', 'beer Unpaid', 'rice Voided', 'cake Voided']);
+    expect(reported).toEqual(['Transaction updated']);
+    const papers = () => printers.papers('Kitchen').filter((paper) => /Voided/i.test(paper));
+    await expect.poll(papers).toEqual([expect.stringMatching(/Voided Table(?!.*Beer).*2 +Cake/is)]);
+    const stock = () => db.get('ItemStockV2', 'cake-stock')?.stock_qty;
+    expect(stock()).toBe(CAKE_STOCK - 1);
+    updateTransactionStatus(terminal, part.id, 'Refunded');
+    expect([stock(), db.get('TransactionV2', billId)?.status]).toEqual([CAKE_STOCK, 'Voided']);
+  },
+);
 
 test('voiding all items drops the cart unsent and keeps the bill open', async () => {
   const { terminal, state, linesOf } = await openCafe();

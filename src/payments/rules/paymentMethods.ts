@@ -25,8 +25,11 @@ const paymentMethodIcons: Record<number, IconName> = {
 
 export const paymentMethodIcon = (kind: number): IconName => paymentMethodIcons[kind] ?? 'Wallet';
 
+/** Bills keep only the name of a method. */
+export const isCash = (name: string) => name.trim().toLowerCase() === 'cash';
+
 /** Cash is the one method whose name is translated. */
-export const paymentTitle = (name: string, t: Translate) => (name.toLowerCase() === 'cash' ? t('payment.cash') : name);
+export const paymentTitle = (name: string, t: Translate) => (isCash(name) ? t('payment.cash') : name);
 
 export function acceptsCurrency({ currencySupported }: PaymentMethod, currency: string): boolean {
   return currencySupported.length === 0 || currencySupported.includes(currency);

@@ -1,9 +1,14 @@
 import { order, pay, TAXED, table } from '@tests/support/cafe';
 import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
-import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
+import { createTestTerminal, type TestTerminal, type TestTerminalOptions } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
 import { type TransItemV2, transItemsOf } from '@/core/database';
-import { ENABLE_PRINTKP_PLATFORM_INTEGRATION, SET_KP_PRINTING_LANGUAGE, SET_SAVED_PRINTERS } from '@/core/store';
+import {
+  ENABLE_PRINTKP_PLATFORM_INTEGRATION,
+  SET_KITCHEN,
+  SET_KP_PRINTING_LANGUAGE,
+  SET_SAVED_PRINTERS,
+} from '@/core/store';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
@@ -16,10 +21,11 @@ import { startKitchenDispatch } from './kitchenDispatch';
 import {
   kpGroupsOf,
   printKpReceipt,
-  provideKitchenScreens,
   reprintKitchenDocket,
+  reprintMissedDockets,
   withVoidedTableDocket,
 } from './kitchenPrinting';
+import { provideKitchenScreens } from './kitchenReach';
 import { dismissDockets, missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
@@ -36,8 +42,8 @@ const gistOf = (paper: string) =>
     .replace(/\s+/g, ' ')
     .trim();
 
-async function openKitchen() {
-  const cafe = await openPrintingCafe();
+async function openKitchen(options?: TestTerminalOptions) {
+  const cafe = await openPrintingCafe(options);
   const { terminal, printers } = cafe;
   onTestFinished(startKitchenDispatch(terminal));
   return {
@@ -140,8 +146,8 @@ test("what has left the catalogue prints under the line's own names, on labels w
   expect(printers.papers('Labels')[0]).toContain(`${terminal.db.get('TransactionV2', billId)?.receiptNo}  Dine In`);
 });
 
-test('failed printers are named with the table, the others print, and a reprint makes up for it', async () => {
-  const { terminal, kitchen, bar, labels, dockets, notices, marks } = await openKitchen();
+test('failed printers are named with the table, the others print, and only theirs is missing and printed again', async () => {
+  const { terminal, kitchen, bar, labels, dockets, linesOf, notices, marks } = await openKitchen();
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, withBadPort(bar), withBadPort(labels)]));
   const billId = order(terminal, 5, RICE, TEA);
   await expect
@@ -152,12 +158,53 @@ test('failed printers are named with the table, the others print, and a reprint 
       `error: Printing Failed! Table 5 · Not printed at ${labels.address}:99999 (Label Printer (S))`,
     ]);
   await dockets('Kitchen').toHaveLength(1);
-  expect(missedDockets(terminal.db, billId)).toMatchObject([{ state: 'failed' }]);
+  const [rice, tea] = linesOf(billId).map(({ id }) => id);
+  expect(missedDockets(terminal.db, billId)).toMatchObject([
+    { state: 'failed', roles: ['Bar'], lineIds: [tea] },
+    { state: 'failed', roles: ['Label Printer (S)'], lineIds: [rice, tea] },
+  ]);
+
+  // The label printer is gone for good, so nobody can make up for it but staff.
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
+  await reprintMissedDockets(terminal, billId);
+  await dockets('Bar').toEqual([expect.stringMatching(/^--REPRINT-- KPID: Bar .*1 Tea/)]);
+  await dockets('Kitchen').toHaveLength(1);
+  expect(missedDockets(terminal.db, billId)).toMatchObject([{ roles: ['Label Printer (S)'] }]);
+
+  await reprintKitchenDocket(terminal, billId);
+  await dockets('Kitchen').toEqual([expect.anything(), expect.stringMatching(/^--REPRINT-- KPID.*2 Fried Rice/)]);
+  expect([notices.slice(3).filter((notice) => notice !== GREEN), marks()]).toEqual([
+    ['error: Printing Failed! Table 5 · REPRINT · No available printer found.'],
+    0,
+  ]);
+});
+
+test('a missed order is printed again as it is wanted by now, and forgotten when it is voided', async () => {
+  const { terminal, kitchen, bar, linesOf, dockets, marks } = await openKitchen();
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen), withBadPort(bar)]));
+  const billId = order(terminal, 5, { itemId: 'rice', qty: 3 }, TEA);
+  await expect.poll(() => missedDockets(terminal.db, billId)).toHaveLength(2);
+  const mistake = order(terminal, 9, TEA);
+  deleteTransItem(terminal, linesOf(mistake)[0]!);
+  await expect.poll(() => missedDockets(terminal.db, mistake)).toMatchObject([{ status: 'Voided' }]);
+  dismissDockets(terminal, mistake);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
-  await reprintKitchenDocket(terminal, billId);
-  await dockets('Bar').toEqual([expect.stringMatching(/^--REPRINT--.*1 Tea/)]);
-  expect([notices.slice(3), marks()]).toEqual([[GREEN], 0]);
+  const [rice, tea] = linesOf(billId);
+  deleteTransItem(terminal, tea!);
+  updateTransItem(terminal, { ...rice!, qty: 2, itemDiscFeat: 2, itemDiscParam: 10 }, 1);
+  await dockets('Bar').toHaveLength(1);
+  await expect.poll(marks).toBe(1);
+
+  const target = order(terminal, 7, { itemId: 'cake', qty: 1 });
+  mergeTransactionTable(terminal, [billId], table(7).tableId);
+  await reprintMissedDockets(terminal, target);
+  await dockets('Kitchen').toEqual([
+    expect.stringMatching(/^--VOIDED-- .*1 Fried Rice \|$/),
+    expect.stringMatching(/^--MERGE TABLE--/),
+    expect.stringMatching(/^--REPRINT-- KPID.*TBL: 7 2 Fried Rice \|$/),
+  ]);
+  await expect.poll(marks).toBe(0);
 });
 
 test('a label printer that is off holds back neither the banner nor the fallback, and its labels follow', async () => {
@@ -168,7 +215,7 @@ test('a label printer that is off holds back neither the banner nor the fallback
   const banners = [GREEN, `error: Printing Failed! Table 5 · Not printed at ${bar.address}:99999 (Bar)`];
   await expect.poll(() => notices).toEqual(banners);
   const { outcomes } = await printKpReceipt(terminal, kpGroupsOf(terminal, linesOf(billId)), NEW_ORDER);
-  expect([[...outcomes].join(' '), marks()]).toEqual(['1,printed 2,failed', 1]);
+  expect([[...outcomes].join(' '), marks()]).toEqual(['1,printed 2,failed', 2]);
 
   await printers.switchPrinter('Labels', 'on');
   await expect.poll(() => printers.papers('Labels')).toHaveLength(2);
@@ -190,14 +237,17 @@ test('the fallback learns what became of each number', async () => {
   terminal.store.dispatch(
     SET_SAVED_PRINTERS([withBadPort(kitchen), { ...kitchen, logicalName: 'Kitchen' }, withBadPort(bar)]),
   );
-  const { outcomes, failedAddresses } = await print();
+  const { outcomes } = await print();
   expect([...outcomes].join(' ')).toBe('1,printed 2,failed 10,no printer');
-  expect(failedAddresses).toContain(`${bar.address}:99999`);
 });
 
 test('numbers that screens serve stay off paper for new orders alone, and a screen gets each line once', async () => {
   const { terminal, printers, dockets, linesOf, notices, marks } = await openKitchen();
-  provideKitchenScreens(terminal, { paperlessKpNos: (kpNos) => kpNos, shownKpIds: () => [] });
+  provideKitchenScreens(terminal, {
+    paperlessKpNos: (kpNos) => kpNos,
+    shows: () => false,
+    hasOtherTill: () => false,
+  });
   const billId = order(terminal, 5, { itemId: 'beer', qty: 1 });
   await expect.poll(marks).toBe(0);
   expect(notices).toEqual([]);
@@ -217,22 +267,54 @@ test('numbers that screens serve stay off paper for new orders alone, and a scre
   expect(shown).toMatchObject([{ kpNo: 1, line: { itemId: 'beer' } }]);
 });
 
-test('a station without a printer is named once an order, and never where it has a screen', async () => {
-  const { terminal, kitchen, dockets, notices, marks } = await openKitchen();
+test('a station without a printer is named once a day, and never where it has a screen', async () => {
+  let now = new Date('2026-03-02T11:00:00');
+  const { terminal, kitchen, dockets, notices, marks } = await openKitchen({ now: () => now });
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen]));
-  const failure = 'error: Printing Failed! Table 5 · No printer for Bar';
-  const billId = order(terminal, 5, RICE, TEA, { itemId: 'beer', qty: 1 });
-  await expect.poll(() => notices).toEqual([GREEN, failure]);
-  order(terminal, 5, TEA);
-  await expect.poll(() => notices.slice(2)).toEqual([failure]);
-  expect(missedDockets(terminal.db, billId)).toHaveLength(2);
-  dismissDockets(terminal, billId);
+  terminal.db.write((tx) => tx.update('ItemV2', 'cake', { kpList: [7] }));
+  const [bar, cake] = ['warn: No printer for Bar', 'warn: No printer for kitchen printer number 7 (Cake)'];
+  const sell = async (...items: Parameters<typeof order>[2][]) => {
+    order(terminal, 5, RICE, ...items);
+    await expect.poll(marks).toBe(0);
+    return notices.splice(0).filter((notice) => notice !== GREEN);
+  };
+  expect(await sell(TEA)).toEqual([bar]);
+  expect(await sell(TEA, { itemId: 'cake', qty: 1 })).toEqual([cake]);
+  expect(await sell(TEA, { itemId: 'cake', qty: 1 })).toEqual([]);
+  now = new Date('2026-03-03T11:00:00');
+  provideKitchenScreens(terminal, {
+    paperlessKpNos: () => [],
+    shows: (kpIds) => kpIds.includes('Bar'),
+    hasOtherTill: () => false,
+  });
+  expect(await sell(TEA)).toEqual([]);
+  await dockets('Kitchen').toHaveLength(4);
+});
 
-  provideKitchenScreens(terminal, { paperlessKpNos: () => [], shownKpIds: () => ['Bar'] });
-  order(terminal, 5, TEA);
-  await expect.poll(marks).toBe(0);
-  expect(notices).toHaveLength(3);
-  await dockets('Kitchen').toHaveLength(1);
+test('a till whose orders reach nobody says so until that ends, or staff want it so', async () => {
+  const { terminal, receipt, kitchen, notices, marks } = await openKitchen();
+  const { db, store } = terminal;
+  const word = () => store.getState().savedPrinterSlice.kitchen;
+  const sell = async (itemId: string) => {
+    order(terminal, 5, { itemId, qty: 1 });
+    await new Promise(setImmediate);
+    return word();
+  };
+  store.dispatch(SET_SAVED_PRINTERS([receipt]));
+  expect([await sell('cake'), await sell('tea')]).toEqual(['', 'missing']);
+  store.dispatch(SET_SAVED_PRINTERS([receipt, kitchen]));
+  expect(word()).toBe('');
+
+  const assigned = db.query('KpAssignV2').all();
+  db.write((tx) => tx.deleteAll(tx.query('KpAssignV2').where("posId == 'POS1'")));
+  expect(await sell('rice')).toBe('missing');
+  store.dispatch(SET_KITCHEN('none'));
+  expect(await sell('rice')).toBe('none');
+  db.write((tx) => {
+    for (const row of assigned) tx.upsert('KpAssignV2', row);
+  });
+  await expect.poll(word).toBe('');
+  expect([notices, marks()]).toEqual([[], 0]);
 });
 
 test('what a table missed goes with it into another bill, and a bill without guests has its docket', async () => {

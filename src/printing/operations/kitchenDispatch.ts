@@ -5,11 +5,10 @@ import { watchStore } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { type Announcement, type Origin, onAnnouncing } from '@/sales/operations/announcements';
 import { gbkCodes } from '../rules/gbk';
-import { isNetworkPrinter, printsLabels } from '../rules/printerRoles';
 import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
-import { type Printing, savedPrinters } from './printContext';
-import { meetPrinter } from './sender';
-import { followMergedBills, takeAlongDockets } from './waitingDockets';
+import { noticeKitchen } from './kitchenReach';
+import type { Printing } from './printContext';
+import { endVoidedOrders, followMergedBills, takeAlongDockets } from './waitingDockets';
 
 /** Lines of QR orders are only announced while their own switch is on. */
 function goesOnPaper({ store }: Printing, origin: Origin): boolean {
@@ -60,17 +59,18 @@ function reportInterruptedDockets(terminal: Printing): void {
 /** Prints what the kitchen must know of each sale: new lines, voided ones and moved tables. */
 export function startKitchenDispatch(terminal: Printing): () => void {
   reportInterruptedDockets(terminal);
-  const meetPrinters = () => {
-    const printers = savedPrinters(terminal).filter((printer) => isNetworkPrinter(printer) && !printsLabels(printer));
-    for (const { address, port } of printers) void meetPrinter(address, port);
-  };
   return stopAll(
     runWhenIdle(gbkCodes, { timeout: 10_000 }).cancel,
-    runWhenIdle(meetPrinters, { timeout: 10_000 }).cancel,
-    watchStore(terminal.store, ({ savedPrinterSlice }) => savedPrinterSlice.printers, meetPrinters),
     followMergedBills(terminal),
+    watchStore(
+      terminal.store,
+      ({ savedPrinterSlice, kds }) => [savedPrinterSlice.printers, kds.destinations],
+      () => noticeKitchen(terminal),
+    ),
+    terminal.db.onChange('KpAssignV2', () => noticeKitchen(terminal)),
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
+      if (heard.type === 'linesVoided') endVoidedOrders(tx, heard.bill.id);
       const request = paperFor(terminal, heard);
       if (request) void setKPDocket(terminal, request);
     }),

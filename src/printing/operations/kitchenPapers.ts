@@ -15,7 +15,14 @@ import {
   kpIdsForKpNo,
   type TableSlipStatus,
 } from '../rules/kitchenRouting';
-import { holdsAnyRole, isKitchenCandidate, printerAddress, printsLabels } from '../rules/printerRoles';
+import {
+  holdsAnyRole,
+  isKitchenCandidate,
+  parseLogicalNames,
+  printerAddress,
+  printsLabels,
+  SMALL_LABEL_ROLE,
+} from '../rules/printerRoles';
 import { deliver } from './delivery';
 import { type DevicePrinter, deliverToDevice } from './devices';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
@@ -25,7 +32,7 @@ import { sendRawToPrinter } from './sender';
 // come out in the order they were asked for.
 
 /** What one kitchen-printer number has to make, and the printer ids that it goes to on this terminal. */
-interface Station {
+export interface Station {
   kpNo: number;
   kpIds: string[];
   sections: KitchenSection[];
@@ -49,18 +56,26 @@ function readStations({ db, store }: Printing, kpGroups: KpGroups): Station[] {
 export interface KitchenJob {
   kpGroups: KpGroups;
   stations: readonly Station[];
-  papersOf<Document>(papers: Papers<Document>, station: Station): Document[];
+  /** `isAgain` where the kitchen may have them already. */
+  papersOf<Document>(papers: Papers<Document>, station: Station, isAgain?: boolean): Document[];
   /** Dockets come with labels, table slips do not. */
   labels?: { status: DocketStatus; billId?: string };
   /** A second try: only numbers that have nothing but labels get them again. */
   isRepeat?: boolean;
+  /** The printer roles that it is for, unless for all. */
+  roles?: readonly string[];
 }
 
+const isForRole = ({ roles = [] }: KitchenJob, role: string) => roles.length === 0 || roles.includes(role);
+
 /** The part of the job that a printer's roles ask for, if any. */
-function shareOf(job: KitchenJob, printer: { logicalName: string }) {
-  const served = job.stations.filter(({ kpIds }) => holdsAnyRole(printer, kpIds));
-  const documents = <Document>(papers: Papers<Document>) => served.flatMap((station) => job.papersOf(papers, station));
-  return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), documents } : undefined;
+function shareOf(job: KitchenJob, { logicalName }: { logicalName: string }) {
+  const kpIds = new Set(job.stations.flatMap((station) => station.kpIds));
+  const roles = parseLogicalNames(logicalName).filter((role) => kpIds.has(role) && isForRole(job, role));
+  const served = job.stations.filter((station) => station.kpIds.some((kpId) => roles.includes(kpId)));
+  const documents = <Document>(papers: Papers<Document>, isAgain?: boolean) =>
+    served.flatMap((station) => job.papersOf(papers, station, isAgain));
+  return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), roles, documents } : undefined;
 }
 
 /** They are apart because a label printer that is off is tried three times as long. */
@@ -75,14 +90,16 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
   const papers = printers.flatMap((printer) => {
     const share = shareOf(job, printer);
     if (!share) return [];
-    const carried = { address: printerAddress(printer), kpNos: share.kpNos };
-    const sending = deliver(printer, concatBytes(share.documents(WIDE_PAPERS)));
-    return sending.then((fate) => ({ ...carried, fate }));
+    const { kpNos, roles, documents } = share;
+    const bytes = (isAgain?: boolean) => concatBytes(documents(WIDE_PAPERS, isAgain));
+    const sending = deliver(printer, bytes(), () => bytes(true));
+    return sending.then((fate) => ({ address: printerAddress(printer), kpNos, roles, fate }));
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
   const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
-  const labels = job.labels ? sendLabels(terminal, labelled, job.labels.status, job.labels.billId) : [];
-  return { papers, labels };
+  const { labels } = job;
+  const hasLabels = labels && isForRole(job, SMALL_LABEL_ROLE);
+  return { papers, labels: hasLabels ? sendLabels(terminal, labelled, labels.status, labels.billId) : [] };
 }
 
 /** These print no labels. */
@@ -90,8 +107,10 @@ export function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJo
   return printers.flatMap((printer) => {
     const share = shareOf(job, printer);
     if (!share) return [];
-    const { kpNos, documents } = share;
-    return deliverToDevice(printer, documents).then((arrivals) => arrivals.map((arrival) => ({ ...arrival, kpNos })));
+    const { documents, ...carried } = share;
+    return deliverToDevice(printer, documents).then((arrivals) =>
+      arrivals.map((arrival) => ({ ...arrival, ...carried })),
+    );
   });
 }
 
@@ -126,21 +145,20 @@ function sendLabels(
   return printers.map(async (printer) => ({
     address: printerAddress(printer),
     kpNos: labelled.map(({ kpNo }) => kpNo),
-    isLabels: true,
+    roles: [SMALL_LABEL_ROLE],
     fate: await sendRawToPrinter(printer.address, printer.port, await text),
   }));
 }
 
-export interface DocketOrder extends Pick<Docket, 'table' | 'covers'> {
+export interface DocketOrder extends Pick<Docket, 'table' | 'covers'>, Pick<KitchenJob, 'isRepeat' | 'roles'> {
   status: DocketStatus;
   /** Labels carry this bill's number, else the open one's. */
   billId?: string;
-  isRepeat?: boolean;
   isAgain?: boolean;
 }
 
 export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketOrder): KitchenJob {
-  const { table, covers, status, billId, isRepeat, isAgain } = order;
+  const { table, covers, status, billId, isRepeat, roles } = order;
   const context = readPrintContext(terminal, 'kpPrintingLanguage');
   const bill = terminal.db.get('TransactionV2', billId);
   // A delivery order's remark names what the guest has paid for and the menu lacks.
@@ -148,14 +166,15 @@ export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketO
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
-    papersOf: (papers, { kpIds, sections }) =>
+    papersOf: (papers, { kpIds, sections }, isAgain = order.isAgain) =>
       sections.map((section) => papers.docket(context, { table, covers, status, isAgain, remark, ...section, kpIds })),
     labels: { status, billId },
     isRepeat,
+    roles,
   };
 }
 
-interface TableMove extends Pick<TableSlip, 'from' | 'to' | 'covers' | 'isAgain'> {
+interface TableMove extends Pick<TableSlip, 'from' | 'to' | 'covers' | 'isAgain'>, Pick<KitchenJob, 'roles'> {
   status: TableSlipStatus;
 }
 
@@ -165,7 +184,8 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
   return {
     kpGroups,
     stations: readStations(terminal, kpGroups),
-    papersOf: (papers, { kpIds }) => [papers.tableSlip(context, { ...move, kpIds })],
+    papersOf: (papers, { kpIds }, isAgain = move.isAgain) => [papers.tableSlip(context, { ...move, isAgain, kpIds })],
+    roles: move.roles,
   };
 }
 

@@ -1,8 +1,9 @@
-import { newRecordId, type TransactionV2, transItemsOf, type WaitingDocket } from '@/core/database';
+import { newRecordId, type TransactionV2, type TransItemV2, transItemsOf, type WaitingDocket } from '@/core/database';
 import { showNotice } from '@/core/notices';
-import { perTerminal } from '@/core/terminal';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
+import { onAnnouncing } from '@/sales/operations/announcements';
+import { wordLines } from '@/sales/rules/wordLines';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
 import {
@@ -12,11 +13,11 @@ import {
   type KitchenPrintResult,
   type KpGroups,
   kitchenPrintResult,
+  linesUnder,
 } from '../rules/kitchenRouting';
 import { PrintError, wordFailedPrinters, wordPrintFailure, wordUnsurePrinters } from '../rules/printError';
 import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
-import { ABSENT_BUILT_IN_PRINTER, ABSENT_PRINTER_SDK } from './absentDevices';
-import { devicePrinters, devicesOf } from './devices';
+import { devicePrinters } from './devices';
 import {
   type DocketOrder,
   docketJob,
@@ -25,14 +26,20 @@ import {
   sendToNetwork,
   tableSlipJob,
 } from './kitchenPapers';
+import {
+  canPrint,
+  hasOtherTill,
+  isOnScreen,
+  KITCHEN_BANNER_MS,
+  tellOfUnserved,
+  withoutPaperless,
+} from './kitchenReach';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
-import { endDocket, missedDockets, recordMiss } from './waitingDockets';
+import { endDocket, isOrder, linesOfDocket, missedDockets, noteMiss } from './waitingDockets';
 
 const PAUSE_MS = 200;
-/** Whoever sent the order has turned to the next guest by the time a printer is given up. */
-const FAILURE_BANNER_MS = 20_000;
 
-type SentLine = KitchenLine & { id: string };
+type SentLine = KitchenLine & Pick<TransItemV2, 'id' | 'kitchenSentAt'>;
 
 export interface DocketRequest {
   inputData: readonly SentLine[];
@@ -49,44 +56,14 @@ export interface DocketRequest {
   foundOn?: string;
   /** The kitchen may have it already, and reads so. */
   isAgain?: boolean;
+  /** The printer roles that it is for, unless for all. */
+  roles?: readonly string[];
 }
 
-/** What a terminal's kitchen screens take off its printers. Asked in the write that sends an order. */
-interface KitchenScreens {
-  /** Of the numbers of a new order, those that need no paper. */
-  paperlessKpNos(kpNos: number[], order: { billId: string; kpGroups: KpGroups }): Iterable<number>;
-  /** The kitchen-printer ids that have a screen, with or without paper. */
-  shownKpIds(): readonly string[];
-}
-
-const screensOf = perTerminal(() => new Set<KitchenScreens>());
-
-/** Returns the function that takes them back. */
-export function provideKitchenScreens(terminal: Pick<Printing, 'db'>, screens: KitchenScreens): () => void {
-  screensOf(terminal).add(screens);
-  return () => void screensOf(terminal).delete(screens);
-}
-
-function withoutPaperless(terminal: Printing, kpGroups: KpGroups, billId: string): KpGroups {
-  const onPaper = new Map(kpGroups);
-  for (const screens of screensOf(terminal)) {
-    try {
-      for (const kpNo of screens.paperlessKpNos([...kpGroups.keys()], { billId, kpGroups })) onPaper.delete(kpNo);
-    } catch (error) {
-      console.error('The kitchen screens could not say what they serve, so it goes on paper:', error);
-    }
-  }
-  return onPaper;
-}
-
-const hasKitchenPrinters = (terminal: Printing) => savedPrinters(terminal).some(servesKitchen);
-
-function canPrint(terminal: Printing): boolean {
-  const { builtIn, sdk } = devicesOf(terminal);
-  return hasKitchenPrinters(terminal) || builtIn !== ABSENT_BUILT_IN_PRINTER || sdk !== ABSENT_PRINTER_SDK;
-}
-
-export function kpGroupsOf({ db }: Pick<Printing, 'db'>, lines: readonly KitchenLine[]): KpGroups {
+export function kpGroupsOf<Line extends KitchenLine>(
+  { db }: Pick<Printing, 'db'>,
+  lines: readonly Line[],
+): KpGroups<Line> {
   return groupLinesByKpNo(lines, (itemId) => db.get('ItemV2', itemId)?.kpList);
 }
 
@@ -95,32 +72,28 @@ export function showKitchenFailure(
   terminal: Printing,
   { status, ...table }: PrintedTable & { status: string },
   detail: string,
+  title = i18n.t('printingText.printingFailed'),
 ): void {
   const { wording, screen } = readPrintContext(terminal);
   const { t, language } = screen;
   const defaults = { table: t('transaction.table'), openNo: t('transaction.tableNo') };
   const label = tableWordingText({ wording, language, defaults, fixed: !table.isAutoTable, number: table.tableName });
   showNotice({
-    title: t('printingText.printingFailed'),
+    title,
     description: [label, status && printedStatusWord(status, language), detail].filter(Boolean).join(' · '),
     alertType: 'error',
-    duration: FAILURE_BANNER_MS,
+    duration: KITCHEN_BANNER_MS,
   });
 }
 
-/** On the network, the SDK and the built-in printer. Nothing when the terminal has no kitchen printer on any of them. */
+/** On the network, the SDK and the built-in printer. */
 async function printOnEveryPath(terminal: Printing, job: KitchenJob, onStart?: () => void) {
   const { papers, labels } = sendToNetwork(terminal, job);
   const isUnderWay = papers.length + labels.length > 0;
   if (isUnderWay) onStart?.();
-  const others = (await devicePrinters(terminal)).filter(servesKitchen);
-  if (!hasKitchenPrinters(terminal) && others.length === 0) return undefined;
-  const onDevices = sendToDevices(others, job);
+  const onDevices = sendToDevices((await devicePrinters(terminal)).filter(servesKitchen), job);
   if (!isUnderWay && onDevices.length > 0) onStart?.();
-  return {
-    papers: Promise.all([...papers, ...onDevices]).then((deliveries) => deliveries.flat()),
-    labels: Promise.all(labels),
-  };
+  return { papers: [...papers, ...onDevices], labels };
 }
 
 /** Prints ready groups and shows nothing: the caller learns what became of each number. */
@@ -131,81 +104,81 @@ export async function printKpReceipt(
 ): Promise<KitchenPrintResult> {
   if (kpGroups.size === 0) {
     console.warn('Invalid printing data provided.');
-    return { outcomes: new Map(), failedAddresses: [], unknownAddresses: [] };
+    return { outcomes: new Map(), deliveries: [] };
   }
+  if (!canPrint(terminal)) throw new PrintError('noKitchenPrinter');
   const sends = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
-  if (!sends) throw new PrintError('noKitchenPrinter');
-  const papers = await sends.papers;
+  const papers = (await Promise.all(sends.papers)).flat();
   const dependsOnLabels = [...kpGroups.keys()].some((kpNo) => !papers.some(({ kpNos }) => kpNos.includes(kpNo)));
-  const labels = dependsOnLabels ? await sends.labels : [];
+  const labels = dependsOnLabels ? await Promise.all(sends.labels) : [];
   await sleep(PAUSE_MS);
   return kitchenPrintResult(kpGroups, [...papers, ...labels]);
 }
 
-/** The stations whose dishes nobody will hear of, by their kitchen-printer ids. */
-function stationsWithoutPrinter(terminal: Printing, job: KitchenJob, { outcomes }: KitchenPrintResult): string[] {
-  const shown = [...screensOf(terminal)].flatMap((screens) => screens.shownKpIds());
-  return job.stations
-    .filter(({ kpNo, kpIds }) => outcomes.get(kpNo) === 'no printer' && !kpIds.some((id) => shown.includes(id)))
-    .flatMap(({ kpIds }) => kpIds);
-}
-
-const isOrder = (status: string) => status === '' || status === 'Reprint';
-
 function jobOf(terminal: Printing, bill: TransactionV2, kpGroups: KpGroups, request: DocketRequest): KitchenJob {
-  const { status = '', fromTable = '', toTable = '', isAgain } = request;
+  const { status = '', fromTable = '', toTable = '', isAgain, roles } = request;
   const { headCount: covers, isAutoTable } = bill;
   if (status !== 'Change Table' && status !== 'Merge Table') {
-    return docketJob(terminal, kpGroups, { table: bill, covers, status, billId: bill.id, isAgain });
+    return docketJob(terminal, kpGroups, { table: bill, covers, status, billId: bill.id, isAgain, roles });
   }
   const from = { tableName: fromTable, isAutoTable: request.fromAutoTable ?? isAutoTable };
   const to = { tableName: toTable, isAutoTable: request.toAutoTable ?? isAutoTable };
-  return tableSlipJob(terminal, kpGroups, { from, to, covers, status, isAgain });
+  return tableSlipJob(terminal, kpGroups, { from, to, covers, status, isAgain, roles });
 }
 
 interface DuePaper {
   bill: TransactionV2;
   request: DocketRequest;
-  kpGroups: KpGroups;
+  kpGroups: KpGroups<SentLine>;
   /** The numbers whose station learns of it in no other way. */
   needed: KpGroups;
   docketId: string;
 }
 
-/** Ends with the docket's sends, and never fails. */
+/** On a board a void shows by itself, unless the till that had sent the dish is closed. */
+function tellOfUnheardVoid(terminal: Printing, { bill, request }: DuePaper): void {
+  const { status = '', inputData } = request;
+  const foreign = inputData.filter(({ kitchenSentAt }) => !kitchenSentAt);
+  if (!status.startsWith('Voided') || foreign.length === 0 || hasOtherTill(terminal, bill)) return;
+  showKitchenFailure(terminal, { ...bill, status }, wordLines(foreign), i18n.t('printingText.tellKitchen'));
+}
+
+/** Ends with the docket's sends, and never fails. What a printer misses is marked at once, with its stations alone. */
 async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   const { bill, request, kpGroups, needed, docketId } = due;
-  const { status = '' } = request;
+  const { status = '', inputData, isAgain } = request;
   const { t } = i18n;
-  const named = (addresses: readonly string[]) =>
-    addresses.map((address) => addressWithRoles(address, savedPrinters(terminal), t));
-  const report = (detail: string) => detail && showKitchenFailure(terminal, { ...bill, status }, detail);
-  const miss = (state: 'failed' | 'unknown') => recordMiss(terminal, docketId, state);
+  const report = (detail: string) => showKitchenFailure(terminal, { ...bill, status }, detail);
+
+  async function follow(sending: Promise<KitchenDelivery | KitchenDelivery[]>) {
+    const deliveries = [await sending].flat();
+    for (const { address, kpNos, roles, fate } of deliveries) {
+      const lines = kpNos.filter((kpNo) => needed.has(kpNo)).flatMap((kpNo) => linesUnder(kpGroups, kpNo));
+      if (fate === 'printed' || lines.length === 0) continue;
+      noteMiss(terminal, docketId, { state: fate, roles, lineIds: [...new Set(lines.map(({ id }) => id))] });
+      const printer = addressWithRoles(address, savedPrinters(terminal), t);
+      report(fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t));
+    }
+    return deliveries.flatMap(({ kpNos }) => kpNos);
+  }
+
   try {
     const job = jobOf(terminal, bill, kpGroups, request);
     const announce = () => showNotice({ title: t('notifier.printingKP'), alertType: 'success' });
-    const sends = await printOnEveryPath(terminal, job, announce);
-    const ended: KitchenDelivery[] = [];
-    for (const deliveries of sends ? [sends.papers, sends.labels] : []) {
-      const latest = await deliveries;
-      for (const { fate, kpNos } of latest) {
-        if (fate !== 'printed' && kpNos.some((kpNo) => needed.has(kpNo))) miss(fate);
-      }
-      const { failedAddresses, unknownAddresses } = kitchenPrintResult(kpGroups, latest);
-      report(wordFailedPrinters(named(failedAddresses), t));
-      report(wordUnsurePrinters(named(unknownAddresses), t));
-      ended.push(...latest);
-    }
-    if (sends && isOrder(status)) {
-      const stations = stationsWithoutPrinter(terminal, job, kitchenPrintResult(kpGroups, ended)).join(', ');
-      if (stations) {
-        miss('failed');
-        report(t('printingText.noPrinterFor', { stations }));
-      }
-    }
+    const { papers, labels } = await printOnEveryPath(terminal, job, announce);
+    const taken = (await Promise.all([...papers, ...labels].map(follow))).flat();
+    if (isAgain && taken.length === 0) throw new PrintError('noKitchenPrinter');
+    const untaken = isAgain ? [] : job.stations.filter(({ kpNo }) => needed.has(kpNo) && !taken.includes(kpNo));
+    const unseen = untaken.filter((station) => !isOnScreen(terminal, station));
+    if (isOrder(status)) tellOfUnserved(terminal, unseen, status === 'Reprint');
+    else if (unseen.length < untaken.length) tellOfUnheardVoid(terminal, due);
   } catch (error) {
     console.error('Kitchen printing failed:', error);
-    miss('failed');
+    noteMiss(terminal, docketId, {
+      state: 'failed',
+      roles: request.roles ?? [],
+      lineIds: inputData.map(({ id }) => id),
+    });
     report(wordPrintFailure(error, t));
   }
   endDocket(terminal, docketId);
@@ -213,10 +186,10 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
 
 async function markAndPrint(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
-  const { inputData, sentAs = inputData, openingTransId, status = '', foundOn } = request;
+  const { inputData, sentAs = inputData, openingTransId, status = '', foundOn, roles } = request;
   const { fromTable, fromAutoTable, toTable, toAutoTable } = request;
   const bill = db.get('TransactionV2', openingTransId);
-  if (!bill || !canPrint(terminal)) return;
+  if (!bill) return;
   // What changes an order is printed for stations with screens too, whose tickets follow by themselves.
   const needed = withoutPaperless(terminal, kpGroupsOf(terminal, sentAs), bill.id);
   const kpGroups = status ? kpGroupsOf(terminal, inputData) : needed;
@@ -224,10 +197,12 @@ async function markAndPrint(terminal: Printing, request: DocketRequest): Promise
   await new Promise<void>((resolve) => {
     db.write((tx) => {
       const docketId = newRecordId();
-      const lineIds = inputData.map(({ id }) => id);
-      const slip = { fromTable, fromAutoTable, toTable, toAutoTable };
-      const docket = { id: docketId, transactionId: foundOn ?? bill.id, status, lineIds, ...slip, createdAt: now() };
-      if (needed.size > 0) tx.create('WaitingDocket', docket);
+      if (needed.size > 0 && canPrint(terminal)) {
+        const lineIds = inputData.map(({ id }) => id);
+        const slip = { fromTable, fromAutoTable, toTable, toAutoTable };
+        const docket = { transactionId: foundOn ?? bill.id, status, lineIds, roles, ...slip, createdAt: now() };
+        tx.create('WaitingDocket', { id: docketId, ...docket });
+      }
       tx.afterCommit(() => resolve(printDocket(terminal, { bill, request, kpGroups, needed, docketId })));
     });
   });
@@ -243,45 +218,53 @@ export const setKPDocket = (terminal: Printing, request: DocketRequest): Promise
 
 const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
 
-/** A void or a move that the kitchen may have missed. Missed orders are among the dishes that a reprint lists. */
 function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
-  const inputData = docket.lineIds.flatMap((id) => db.get('TransItemV2', id) ?? []);
-  const [line] = inputData;
-  if (!line || isOrder(docket.status)) return [];
-  const { status, fromTable, fromAutoTable, toTable, toAutoTable, transactionId: foundOn } = docket;
+  const { transactionId: openingTransId, fromTable, fromAutoTable, toTable, toAutoTable, roles } = docket;
+  const inputData = linesOfDocket(db, docket);
+  if (inputData.length === 0) return [];
+  const status = isOrder(docket.status) ? 'Reprint' : docket.status;
   const from = { fromTable, fromAutoTable: fromAutoTable ?? undefined };
   const to = { toTable, toAutoTable: toAutoTable ?? undefined };
-  return [{ inputData, openingTransId: line.transactionId, status, ...from, ...to, foundOn, isAgain: true }];
+  return [{ inputData, openingTransId, status, ...from, ...to, roles, isAgain: true }];
 }
 
-/** Prints what is on the bill again, after the voids and moves of it that the kitchen may have missed. */
-export async function reprintKitchenDocket(terminal: Printing, billId: string): Promise<void> {
-  const { db } = terminal;
-  const missed = missedDockets(db, billId);
-  if (missed.length > 0 && !canPrint(terminal)) {
+async function printAgain(terminal: Printing, billId: string, dishes: 'missed' | 'all'): Promise<void> {
+  if (!canPrint(terminal)) {
     const [title, description] = [i18n.t('printingText.printingFailed'), i18n.t('printingText.noPrinterFound')];
     return showNotice({ title, description, alertType: 'error' });
   }
-  const dishes = { inputData: unvoidedLines(terminal, billId), openingTransId: billId, status: 'Reprint' } as const;
-  const printing = db.write((tx) => {
+  const printing = terminal.db.write((tx) => {
+    const missed = missedDockets(tx, billId);
     for (const { id } of missed) tx.delete('WaitingDocket', id);
-    return [...missed.flatMap((docket) => repeatOf(terminal, docket)), dishes].map((request) =>
-      setKPDocket(terminal, request),
-    );
+    const orders = missed.filter(({ status }) => isOrder(status));
+    // First what no longer holds: the dishes are printed as they are now.
+    const changes = missed.filter((docket) => !orders.includes(docket)).flatMap((docket) => repeatOf(terminal, docket));
+    const all = { inputData: unvoidedLines(terminal, billId), openingTransId: billId, status: 'Reprint' } as const;
+    const wanted = dishes === 'all' ? [all] : orders.flatMap((docket) => repeatOf(terminal, docket));
+    return [...changes, ...wanted].map((request) => setKPDocket(terminal, request));
   });
   await Promise.all(printing);
 }
 
+/** Prints all that is on the bill again, after the voids and moves of it that the kitchen may have missed. */
+export const reprintKitchenDocket = (terminal: Printing, billId: string) => printAgain(terminal, billId, 'all');
+
+/** Prints what the kitchen may have missed of the bill, at the printers that it missed there. */
+export const reprintMissedDockets = (terminal: Printing, billId: string) => printAgain(terminal, billId, 'missed');
+
 /**
- * Runs the step that voids a table's bill, and tells the kitchen of the lines as they were before it. A voided bill
- * prints nothing by itself: a cancelled split voids bills whose dishes are still wanted.
+ * Runs the step that voids a table's bill, and tells the kitchen of the dishes that went with it. A voided bill prints
+ * nothing by itself: a cancelled split voids bills whose dishes are still wanted.
  */
 export function withVoidedTableDocket(terminal: Printing, billId: string, voidBill: () => void): void {
-  terminal.db.write(() => {
-    const inputData = unvoidedLines(terminal, billId);
-    voidBill();
-    // A bill with paid parts has closed as split, and each line that was voided has a docket of its own.
-    if (terminal.db.get('TransactionV2', billId)?.status !== 'Voided') return;
-    void setKPDocket(terminal, { inputData, openingTransId: billId, status: 'Voided Table' });
+  const stop = onAnnouncing(terminal, (_, heard) => {
+    if (heard.type !== 'linesVoided' || heard.bill.id !== billId) return;
+    const { lines: inputData, before: sentAs } = heard;
+    void setKPDocket(terminal, { inputData, sentAs, openingTransId: billId, status: 'Voided Table' });
   });
+  try {
+    voidBill();
+  } finally {
+    stop();
+  }
 }

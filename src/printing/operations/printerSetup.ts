@@ -8,7 +8,7 @@ import { devicesOf } from './devices';
 import { sampleReceipt_escCommand, sampleSmallLabel_zplCommand } from './documents';
 import { type Printing, readPrintContext } from './printContext';
 import { addPrinter, printSampleReceipt, removeAddedPrinter } from './sdkPrinters';
-import { printReceipt_ethernet } from './sender';
+import { printLabels, printReceipt_ethernet } from './sender';
 
 type SetupOutcome = 'stored' | 'roleMissing';
 
@@ -53,11 +53,8 @@ export async function testPrint(terminal: Printing, printer: SavedPrinter): Prom
   if (!isNetworkPrinter(printer)) {
     return printSampleReceipt(devicesOf(terminal).sdk, printer, readPrintContext(terminal));
   }
-  // Labels are UTF-8: the Chinese word for "pm" must not be cut down to command bytes.
-  const sample = printsLabels(printer)
-    ? new TextEncoder().encode(sampleSmallLabel_zplCommand(terminal))
-    : sampleReceipt_escCommand(terminal);
-  return printReceipt_ethernet(printer.address, sample, printer.port);
+  if (printsLabels(printer)) return printLabels(printer.address, printer.port, sampleSmallLabel_zplCommand(terminal));
+  return printReceipt_ethernet(printer.address, sampleReceipt_escCommand(terminal), printer.port);
 }
 
 export function testPrintEmbeddedPrinter(terminal: Printing): Promise<void> {

@@ -39,7 +39,7 @@ export interface PrinterScanOptions extends ProbeOptions {
 /** A printer that serves one connection at a time is still busy with the probe before this one, so this waits for it. */
 async function answersStatusRequest(host: string, port: string, windowMs: number): Promise<boolean> {
   const end = performance.now() + windowMs;
-  const socket = await connectWhenFree({ host, port }, windowMs).catch(() => undefined);
+  const socket = await connectWhenFree({ host, port }, end).catch(() => undefined);
   if (!socket) return false;
   return new Promise((resolve) => {
     const finish = (hasAnswered: boolean) => {

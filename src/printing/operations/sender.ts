@@ -1,38 +1,31 @@
 import { type TcpSocket, textToBytes } from '@/core/desktop';
 import { createTurnsBySubject } from '@/core/serialRunner';
 import { sleep, waitAtMost } from '@/core/timers';
-import { concatBytes, DRAWER_PULSE } from '../rules/escPos';
+import { DRAWER_PULSE } from '../rules/escPos';
 import { type Fate, fateAfter, PrintError } from '../rules/printError';
 import { DEFAULT_PRINTER_PORT } from '../rules/printerRoles';
-import { isOnline, isQueuedAnswer, QUEUED_STATUS_REQUEST } from '../rules/printerStatus';
-import { connectWhenFree, endOf, readStatus, SIGN_MS, statusFrom, write } from './printerSocket';
+import { connectWhenFree, endOf, workOff } from './printerSocket';
 
-const TIMEOUT_MS = 5000;
+/** Thirty dishes on an impact printer. */
+const LONG_PAPER_MS = 30_000;
+/** For a printer that is busy with other tills' papers, or whose roll is being changed. */
+const KITCHEN_PATIENCE_MS = 2 * LONG_PAPER_MS;
+/** Somebody stands and waits for a receipt. */
+const COUNTER_PATIENCE_MS = 10_000;
+/** In the local network an answer, an end or a reset is there long before. */
+const SIGN_MS = 500;
 const LABEL_ATTEMPTS = 3;
 const DRAWER_OPENS_MS = 500;
-/** A printer that has not finished by then is asked whether it is still at it. */
-const PATIENCE_MS = 2000;
-/** One that lets connections queue says nothing before the others' papers are out. */
-const LONGEST_SILENCE_MS = 4000;
-const LONGEST_PRINT_MS = 30_000;
+const NOTHING = new Uint8Array();
 
-/** How a printer ends a document, as far as it has shown since the start. */
-interface Habits {
-  /** It answers a request that is queued behind the document. Unset until it could be asked. */
-  answers?: boolean;
-  /** It closes the connection in good order when it has read all. */
-  closes?: boolean;
-  /** It breaks off even where there was nothing to print, so that tells nothing. */
-  breaksOff?: boolean;
-}
-
-interface Target extends Habits {
+interface Target {
   host: string;
   port: string;
-  onAsked?: () => void;
-  /** How many sends were asked for, and how many of them had been when it was last waited for in vain. */
-  asked: number;
-  givenUp: number;
+  /** Whether it says when it is through with a document. Unset until it could be asked. */
+  answers?: boolean;
+  /** How often it was waited for in vain, and whether it was out of reach then. */
+  misses: number;
+  isLost?: boolean;
 }
 
 const targets = new Map<string, Target>();
@@ -40,7 +33,7 @@ const targets = new Map<string, Target>();
 function targetOf(host: string, givenPort?: string): Target {
   const port = givenPort?.trim() || DEFAULT_PRINTER_PORT;
   const key = `${host}:${Number(port)}`;
-  const target = targets.get(key) ?? { host, port, asked: 0, givenUp: 0 };
+  const target = targets.get(key) ?? { host, port, misses: 0 };
   targets.set(key, target);
   return target;
 }
@@ -48,128 +41,110 @@ function targetOf(host: string, givenPort?: string): Target {
 const atPrinter = createTurnsBySubject<Target>();
 
 /**
- * Many printers serve one connection at a time, and a void must not overtake its order. What was waiting when a printer
- * was given up fails with it, instead of waiting as long again. A send may `leave` early, for the next one to begin.
+ * One after another, since a void must not overtake its order. What was waiting for a printer that is out of reach fails
+ * with it; where the printer was only busy, each has a try of its own.
  */
-function inTurn<Result>(target: Target, send: (leave: () => void) => Promise<Result>): Promise<Result> {
-  const number = ++target.asked;
-  target.onAsked?.();
-  return new Promise((resolve, reject) => {
-    const takeTurn = async (leave: () => void) => {
-      if (number <= target.givenUp) return reject(new PrintError('timedOut'));
-      try {
-        resolve(await send(leave));
-      } catch (error) {
-        const isAlive = error instanceof PrintError && error.reason === 'hungUp';
-        if (!isAlive) target.givenUp = target.asked;
-        reject(error);
-      }
-    };
-    void atPrinter(target, () => new Promise<void>((leave) => void takeTurn(leave).then(leave)));
+function inTurn(target: Target, patienceMs: number, send: (latest: number) => Promise<void>): Promise<void> {
+  const { misses } = target;
+  return atPrinter(target, async () => {
+    const hasWaited = misses < target.misses;
+    if (hasWaited && target.isLost) throw new PrintError('timedOut');
+    try {
+      await send(performance.now() + (hasWaited ? 0 : patienceMs));
+    } catch (error) {
+      if (fateAfter(error) === 'failed') target.misses++;
+      target.isLost = !(error instanceof PrintError) || error.reason === 'timedOut';
+      throw error;
+    }
   });
 }
 
-/** Whether the printer has worked off all that it was sent. Nothing when it has stopped, or is gone. */
-async function awaitAnswer(socket: TcpSocket, answer: Promise<boolean>): Promise<boolean | undefined> {
-  let silentMs = 0;
-  for (let waitedMs = 0; waitedMs < LONGEST_PRINT_MS && silentMs < LONGEST_SILENCE_MS; waitedMs += PATIENCE_MS) {
-    const isPrinted = await waitAtMost(PATIENCE_MS, answer);
-    if (isPrinted !== undefined) return isPrinted;
-    const status = await readStatus(socket);
-    if (status !== undefined && !isOnline(status)) return undefined;
-    silentMs = status === undefined ? silentMs + PATIENCE_MS : 0;
+/** Ends with a printer that waits for a document, or that never says so. Nothing has been printed until then. */
+async function connectWhenReady(target: Target, latest: number): Promise<TcpSocket> {
+  const isStranger = target.answers === undefined;
+  for (let round = 1; ; round++) {
+    const socket = await connectWhenFree(target, latest);
+    const isMute = target.answers === false;
+    const timeLeft = latest - performance.now();
+    const isBrief = isMute || (isStranger && round === 1) || timeLeft < SIGN_MS;
+    const progress = await workOff(socket, NOTHING, isBrief ? SIGN_MS : timeLeft);
+    const saysNothing = progress === 'silent' || progress === 'online';
+    if (progress === 'done') target.answers = true;
+    if (progress === 'done' || (saysNothing && isMute)) return socket;
+
+    socket.end();
+    const isReading = (await waitAtMost(SIGN_MS, endOf(socket))) !== undefined;
+    socket.destroy();
+    const isOver = performance.now() >= latest;
+    // A printer that serves others does not even see the end. After a mere moment, it may have crossed an answer.
+    if (saysNothing && timeLeft > 0 && (isReading || (isOver && isStranger))) target.answers = false;
+    else if (isOver) throw new PrintError(progress === 'offline' ? 'offline' : 'busy');
   }
-  return undefined;
 }
 
-/** Whether it closes the connection in good order, as one that has read everything does. */
-async function awaitEnd(target: Target, socket: TcpSocket, end: Promise<boolean>): Promise<boolean | undefined> {
-  const { closes } = target;
-  socket.end();
-  const isOrderly = await waitAtMost(closes ? TIMEOUT_MS : SIGN_MS, end);
-  if (isOrderly) target.closes = true;
-  if (isOrderly === undefined && closes) return undefined;
-  // One that never gave a sign is believed.
-  return isOrderly !== false || target.breaksOff === true;
-}
-
-/** One document, in one connection and one write. Fails unless it came out. */
-async function transmit(target: Target, bytes: Uint8Array, leave: () => void): Promise<void> {
-  const socket = await connectWhenFree(target, TIMEOUT_MS);
-  const { answers, closes } = target;
+/** For a printer that never says anything: it has printed what it has taken. */
+async function handOver(socket: TcpSocket, bytes: Uint8Array): Promise<void> {
   const end = endOf(socket);
-  const answer = statusFrom(socket, isQueuedAnswer).then(() => true);
-  /** True or false once it is known, nothing when the time is up. */
-  async function follow(): Promise<boolean | undefined> {
-    const all = answers ? concatBytes([bytes, QUEUED_STATUS_REQUEST]) : bytes;
-    const hasLeft = await waitAtMost(TIMEOUT_MS, write(socket, all));
-    if (!hasLeft) return hasLeft;
-    if (answers) return awaitAnswer(socket, Promise.race([answer, end.then(() => false)]));
-    if (!closes) leave();
-    return awaitEnd(target, socket, end);
-  }
-  const isPrinted = await follow();
+  const writing = new Promise<boolean>((resolve) => socket.write(bytes, (error) => resolve(!error)));
+  const hasLeft = await waitAtMost(LONG_PAPER_MS, writing);
+  const isCut = (await waitAtMost(SIGN_MS, end)) === false;
+  // It may read on for a while. Many break off when they have read the end, which tells nothing.
+  socket.end();
+  void waitAtMost(KITCHEN_PATIENCE_MS, end).then(() => socket.destroy());
+  if (!hasLeft || isCut) throw new PrintError('hungUp');
+}
+
+async function transmit(target: Target, bytes: Uint8Array, latest: number): Promise<void> {
+  const socket = await connectWhenReady(target, latest);
+  if (!target.answers) return handOver(socket, bytes);
+  let progress = await workOff(socket, bytes, LONG_PAPER_MS);
+  // A wedding's table.
+  for (let more = 1; progress === 'online' && more < 5; more++)
+    progress = await workOff(socket, NOTHING, LONG_PAPER_MS);
   socket.destroy();
-  if (!isPrinted) throw new PrintError(isPrinted === undefined ? 'unanswered' : 'hungUp');
-}
-
-/** Nothing when it hangs up on the question. What a busy machine takes for silence would count all day, so it waits. */
-async function readHabits(socket: TcpSocket): Promise<Habits | undefined> {
-  const end = endOf(socket);
-  const status = await Promise.race([readStatus(socket, PATIENCE_MS), end]);
-  if (typeof status === 'boolean') return undefined;
-  if (status !== undefined) {
-    const answer = statusFrom(socket, isQueuedAnswer);
-    socket.write(QUEUED_STATUS_REQUEST);
-    if ((await waitAtMost(PATIENCE_MS, answer)) !== undefined) return { answers: true };
-    if (!isOnline(status)) return undefined;
-  }
-  socket.end();
-  const isOrderly = await waitAtMost(SIGN_MS, end);
-  return { answers: false, closes: isOrderly === true, breaksOff: isOrderly === false };
+  if (progress !== 'done') throw new PrintError(progress === 'offline' ? 'unanswered' : 'hungUp');
 }
 
 /**
- * Finds out whether the printer tells when a document is out. Without that, one that has run out of paper would be
- * believed, since it goes on reading. Whatever is to be printed goes first.
+ * Any ESC/POS document, a text as one byte a character. Ends when it is out, as far as the printer says. Only the kitchen
+ * gives `again`: nobody stands and waits for its papers, and these bytes are sent if the connection breaks in the middle.
  */
-export async function meetPrinter(host: string, port?: string): Promise<void> {
-  const target = targetOf(host, port);
-  const { asked } = target;
-  await atPrinter(target, async () => {
-    if (target.answers !== undefined || target.asked > asked) return;
-    const socket = await connectWhenFree(target, SIGN_MS);
-    const interruption = new Promise<undefined>((resolve) => {
-      target.onAsked = () => resolve(undefined);
-    });
-    Object.assign(target, await Promise.race([readHabits(socket), interruption]));
-    socket.destroy();
-  }).catch(() => {});
-}
-
-/** Any ESC/POS document, a text as one byte a character. Ends when it is out, as far as the printer gives a sign. */
-export async function printReceipt_ethernet(host: string, data: Uint8Array | string, port?: string): Promise<void> {
+export function printReceipt_ethernet(
+  host: string,
+  data: Uint8Array | string,
+  port?: string,
+  again?: () => Uint8Array,
+): Promise<void> {
   const target = targetOf(host, port);
   const bytes = typeof data === 'string' ? textToBytes(data, 'binary') : data;
-  const sending = inTurn(target, (leave) => transmit(target, bytes, leave));
-  await sending.finally(() => void meetPrinter(host, port));
+  return inTurn(target, again ? KITCHEN_PATIENCE_MS : COUNTER_PATIENCE_MS, async (latest) => {
+    try {
+      await transmit(target, bytes, latest);
+    } catch (error) {
+      if (!again || !(error instanceof PrintError && error.reason === 'hungUp')) throw error;
+      await transmit(target, again(), performance.now() + KITCHEN_PATIENCE_MS).catch(() => Promise.reject(error));
+    }
+  });
 }
 
-/** Sends ZPL, and tries again while nothing of it has left. It never fails. */
-export function sendRawToPrinter(host: string, port: string, text: string): Promise<Fate> {
+/** Sends ZPL to a printer that answers no questions. Tries again while nothing of it has left. */
+export function printLabels(host: string, port: string, text: string, attempts = 1): Promise<void> {
   const target = targetOf(host, port);
-  const send = async (leave: () => void) => {
+  return inTurn(target, attempts > 1 ? KITCHEN_PATIENCE_MS : COUNTER_PATIENCE_MS, async (latest) => {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await transmit(target, textToBytes(text), leave);
+        return await handOver(await connectWhenFree(target, latest), textToBytes(text));
       } catch (error) {
-        if (attempt === LABEL_ATTEMPTS || fateAfter(error) === 'unknown') throw error;
+        if (attempt === attempts || fateAfter(error) === 'unknown') throw error;
         console.warn('Retrying due to', error);
       }
     }
-  };
-  return fateOf(`${host}:${target.port}`, inTurn(target, send));
+  });
 }
+
+/** It never fails. */
+export const sendRawToPrinter = (host: string, port: string, text: string): Promise<Fate> =>
+  fateOf(`${host}:${port}`, printLabels(host, port, text, LABEL_ATTEMPTS));
 
 /** Why a document did not come out is in the log. It never fails. */
 export async function fateOf(address: string, sending: Promise<void>): Promise<Fate> {
@@ -185,11 +160,13 @@ export async function fateOf(address: string, sending: Promise<void>): Promise<F
 /** It never fails. */
 export function openCashDrawer_ethernet(host: string, port?: string): Promise<void> {
   const target = targetOf(host, port);
-  const pulse = async () => {
-    const socket = await connectWhenFree(target, TIMEOUT_MS);
-    await waitAtMost(TIMEOUT_MS, write(socket, DRAWER_PULSE));
+  const pulse = async (latest: number) => {
+    const socket = await connectWhenFree(target, latest);
+    socket.write(DRAWER_PULSE);
     await sleep(DRAWER_OPENS_MS);
     socket.destroy();
   };
-  return inTurn(target, pulse).catch((error) => console.warn(`Cash drawer error at ${host}:`, error));
+  return inTurn(target, COUNTER_PATIENCE_MS, pulse).catch((error) =>
+    console.warn(`Cash drawer error at ${host}:`, error),
+  );
 }

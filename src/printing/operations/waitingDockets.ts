@@ -1,8 +1,14 @@
-import { type DatabaseReader, newRecordId, type WaitingDocket, type Write } from '@/core/database';
+import { type DatabaseReader, newRecordId, type TransItemV2, type WaitingDocket, type Write } from '@/core/database';
 import { perTerminal } from '@/core/terminal';
+import { lookupLine } from '@/kds/rules/billFamily';
+import { readBillFamily } from '@/sales/operations/billFamily';
 import { countUnits } from '@/sales/rules/quantities';
-import type { Fate } from '../rules/printError';
 import type { Printing } from './printContext';
+
+type Miss = Pick<WaitingDocket, 'state' | 'roles' | 'lineIds'>;
+
+/** Whether it has dishes cooked, and changes none. */
+export const isOrder = (status: WaitingDocket['status']) => status === '' || status === 'Reprint';
 
 /** What staff have to deal with. What is still printing is not among it. */
 const missed = (db: DatabaseReader) => db.query('WaitingDocket').where("state != 'printing'").sort('createdAt');
@@ -15,26 +21,44 @@ export function missedDockets(db: DatabaseReader, billId?: string): readonly Wai
 /** All missed dockets, the oldest first, for screens that follow them. */
 export const missedDocketsLive = perTerminal(({ db }: Pick<Printing, 'db'>) => missed(db).live());
 
+/** What it tells the kitchen. Of an order that is what the guests still want, on whichever bill it is by now. */
+export function linesOfDocket(db: DatabaseReader, { status, lineIds }: WaitingDocket): TransItemV2[] {
+  const lines = lineIds.flatMap((id) => db.get('TransItemV2', id) ?? []);
+  if (!isOrder(status)) return lines;
+  return lines.flatMap((line) => {
+    const { qty = 0, noteRemarks = '' } = lookupLine(readBillFamily(db, line.transactionId), line.id) ?? {};
+    return qty > 0 ? { ...line, qty, noteRemarks } : [];
+  });
+}
+
 /** How many dishes the kitchen may not know of. A lost void or move counts as one. */
 export function countMissedDishes({ db }: Pick<Printing, 'db'>, billId: string): number {
   const ofBill = missedDocketsLive({ db })
     .current()
     .filter(({ transactionId }) => transactionId === billId);
-  const [orders, others] = [ofBill.filter(({ status }) => !status), ofBill.filter(({ status }) => status)];
-  const lineIds = new Set(orders.flatMap((docket) => docket.lineIds));
-  return countUnits([...lineIds].flatMap((id) => db.get('TransItemV2', id) ?? [])) + others.length;
+  const orders = ofBill.filter(({ status }) => isOrder(status));
+  const dishes = new Map(orders.flatMap((docket) => linesOfDocket(db, docket)).map((line) => [line.id, line]));
+  return countUnits([...dishes.values()]) + ofBill.length - orders.length;
 }
 
-/** A fate that is worse than that of the paper's other printers. */
-export function recordMiss({ db }: Pick<Printing, 'db'>, docketId: string, state: Exclude<Fate, 'printed'>): void {
+/** One printer's share of a docket that is under way did not come out, or nobody can tell. Voided dishes are no loss. */
+export function noteMiss({ db }: Pick<Printing, 'db'>, docketId: string, miss: Miss): void {
   const docket = db.isOpen && db.get('WaitingDocket', docketId);
-  if (docket && docket.state !== 'failed') db.write((tx) => tx.update('WaitingDocket', docketId, { state }));
+  if (!docket) return;
+  const mark = { ...docket, ...miss, id: newRecordId() };
+  if (linesOfDocket(db, mark).length > 0) db.write((tx) => tx.create('WaitingDocket', mark));
 }
 
-/** Nothing was missed by any printer. */
+/** All its printers are done. */
 export function endDocket({ db }: Pick<Printing, 'db'>, docketId: string): void {
-  const docket = db.isOpen && db.get('WaitingDocket', docketId);
-  if (docket && docket.state === 'printing') db.write((tx) => tx.delete('WaitingDocket', docketId));
+  if (db.isOpen && db.get('WaitingDocket', docketId)) db.write((tx) => tx.delete('WaitingDocket', docketId));
+}
+
+/** For what was voided before the kitchen had heard of it. */
+export function endVoidedOrders(tx: Write, billId: string): void {
+  for (const docket of missedDockets(tx, billId)) {
+    if (isOrder(docket.status) && linesOfDocket(tx, docket).length === 0) tx.delete('WaitingDocket', docket.id);
+  }
 }
 
 /** Staff have told the kitchen themselves. */
@@ -42,11 +66,6 @@ export function dismissDockets({ db }: Pick<Printing, 'db'>, billId: string): vo
   db.write((tx) => {
     for (const { id } of missedDockets(tx, billId)) tx.delete('WaitingDocket', id);
   });
-}
-
-/** For a paper that another part of the program has printed, and of which nobody can tell whether it came out. */
-export function noteUnknownDocket(tx: Write, transactionId: string, lineIds: readonly string[], createdAt: Date): void {
-  tx.create('WaitingDocket', { id: newRecordId(), transactionId, lineIds, state: 'unknown', createdAt });
 }
 
 /** For bills that another terminal has merged. */

@@ -1,5 +1,6 @@
 import type { DocketStatus, KpAssignV2, TableSlipStatus, TransItemV2 } from '@/core/database';
 import type { Fate } from './printError';
+import { SMALL_LABEL_ROLE } from './printerRoles';
 
 /** What the kitchen's papers need of a line. */
 export type KitchenLine = Pick<
@@ -35,6 +36,9 @@ export function groupLinesByKpNo<Line extends Pick<TransItemV2, 'itemId' | 'sale
   return new Map(inRisingOrder(groups).map(([kpNo, categories]) => [kpNo, new Map(inRisingOrder(categories))]));
 }
 
+export const linesUnder = <Line>(groups: KpGroups<Line>, kpNo: number): Line[] =>
+  [...(groups.get(kpNo)?.values() ?? [])].flat();
+
 export function kpIdsForKpNo(kpNo: number, posId: string, assignments: readonly KpAssignment[]): string[] {
   return assignments.filter((row) => row.kpNo === kpNo && row.posId === posId && row.kpId).map(({ kpId }) => kpId);
 }
@@ -62,33 +66,26 @@ type KpOutcome = Fate | 'no printer';
 export interface KitchenPrintResult {
   /** A number is "printed" as soon as one printer took it. */
   outcomes: Map<number, KpOutcome>;
-  failedAddresses: string[];
-  /** Of printers that broke off, or never said that they were done. */
-  unknownAddresses: string[];
+  deliveries: readonly KitchenDelivery[];
 }
 
-/** One send, with the kitchen-printer numbers that it carried. */
+/** One printer's paper. */
 export interface KitchenDelivery {
   address: string;
+  /** The kitchen-printer numbers that it carried, and the printer's roles that asked for them. */
   kpNos: readonly number[];
+  roles: readonly string[];
   fate: Fate;
-  isLabels?: boolean;
 }
 
 export function kitchenPrintResult(kpGroups: KpGroups, deliveries: readonly KitchenDelivery[]): KitchenPrintResult {
   const outcomeOf = (kpNo: number): KpOutcome => {
     const carrying = deliveries.filter(({ kpNos }) => kpNos.includes(kpNo));
     // The label printer gets every number, and may stand far from the cook whose own printer has failed.
-    const own = carrying.every(({ isLabels }) => isLabels) ? carrying : carrying.filter(({ isLabels }) => !isLabels);
+    const dockets = carrying.filter(({ roles }) => !roles.includes(SMALL_LABEL_ROLE));
+    const own = dockets.length > 0 ? dockets : carrying;
     if (own.length === 0) return 'no printer';
     return (['printed', 'unknown'] as const).find((fate) => own.some((each) => each.fate === fate)) ?? 'failed';
   };
-  const addressesWith = (fate: Fate) => [
-    ...new Set(deliveries.filter((each) => each.fate === fate).map(({ address }) => address)),
-  ];
-  return {
-    outcomes: new Map(inRisingOrder(kpGroups).map(([kpNo]) => [kpNo, outcomeOf(kpNo)])),
-    failedAddresses: addressesWith('failed'),
-    unknownAddresses: addressesWith('unknown'),
-  };
+  return { outcomes: new Map(inRisingOrder(kpGroups).map(([kpNo]) => [kpNo, outcomeOf(kpNo)])), deliveries };
 }

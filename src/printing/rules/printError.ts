@@ -10,6 +10,8 @@ const REASONS = {
   recordGone: ['Transaction not found!', 'refusal.billNotFound'],
   noPosDetails: ["This terminal's receipt details are missing.", 'printingText.noPosDetails'],
   timedOut: ['Printer connection timed out', 'printingText.connectionTimedOut'],
+  busy: ['The printer has been busy with others for too long.', 'printingText.connectionTimedOut'],
+  offline: ['The printer is out of paper, or open.', 'printingText.printerOffline'],
   badPort: ['The port is not a number from 1 to 65535.', 'printingSettings.badPort'],
   unanswered: ['The printer has stopped in the middle of a document.', 'printingText.unconfirmed'],
   hungUp: ['The printer broke off the connection.', 'printingText.unconfirmed'],

@@ -7,7 +7,7 @@ import {
   transItemsOf,
 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
-import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { findEmptyOrder } from '@/sales/operations/quickDrafts';
 import { withTotals } from '@/sales/rules/billTotals';
 import { isPaidStatus } from '../rules/figures';
 import { entryOf } from '../rules/groups';
@@ -107,8 +107,8 @@ export function withParties<Bill extends { id: string }>(db: DatabaseReader, bil
   return bills.map((bill) => ({ ...bill, partyId: mainIds.get(bill.id) ?? bill.id }));
 }
 
-export const isEmptyDraft = (db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>) =>
-  status === 'Unpaid' && findEmptyAutoTableDraft(db, id) !== undefined;
+export const isEmptyOrder = (db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>) =>
+  status === 'Unpaid' && findEmptyOrder(db, id) !== undefined;
 
 /** An order that was voided before its payment holds no total of its own, or an old one. */
 export function withVoidedTotals<Bill extends Pick<TransactionV2, 'id' | 'status' | 'grandTotal'>>(

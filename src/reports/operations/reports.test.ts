@@ -1,10 +1,10 @@
-import { CARD, CASH, openTestTill, order, pay, setUpCafe } from '@tests/support/cafe';
+import { CARD, CASH, openTestTill, order, pay, payPart, setUpCafe } from '@tests/support/cafe';
 import { sellReportDay } from '@tests/support/reportDay';
 import { sampleBill, sampleItem, sampleLine, sampleMember } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import dayjs from 'dayjs';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import type { MembershipTransaction, TransactionV2, TransItemV2 } from '@/core/database';
+import { type MembershipTransaction, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { flushIdleWork } from '@/core/idle';
 import { i18n } from '@/resources/texts';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
@@ -96,6 +96,17 @@ describe('a day sold through the engine', () => {
 
     for (const before of [read(SALES_REPORT, YESTERDAY), read(SALES_CATEGORY_REPORT, { ...ALL, ...YESTERDAY })]) {
       expect(before).toMatchObject({ totalTransactions: 0, refunds: { qty: 0 } });
+    }
+  });
+
+  it('counts the rest of a table that is voided after a guest has paid a part', async () => {
+    const { terminal, db, read } = await openCafe();
+    const billId = order(terminal, 1, { itemId: 'rice', qty: 8 }, { itemId: 'beer', qty: 2 });
+    const [rice, beer] = transItemsOf(db, billId).all();
+    payPart(terminal, [beer!, { ...rice!, qty: 1 }]);
+    updateTransactionStatus(terminal, billId, 'Voided');
+    for (const report of [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)]) {
+      expect(report).toMatchObject({ voids: { qty: 1, amount: 7000 }, totalGrandTotal: 2100, splitBills: 0 });
     }
   });
 
@@ -297,6 +308,7 @@ describe('the members’ journal', () => {
       entry('CR-1', 'Cash', 5000, { creditEarned: 5550, startDatetime: TODAY.start.toDate() });
       entry('CR-2', 'Card', 2000, { creditEarned: 2000 });
       entry('CR-3', 'Credit', 700, { pointsEarned: 7 });
+      entry('CR-4', 'Debit Card', 1000, { memberId: 'gone' });
       entry('#A1', 'Cash', 20_000, { memberId: 'gone' });
       entry('#A2', 'Cash', 900, { status: 'Refunded' });
       entry('#A3', 'Card', 300, { startDatetime: TODAY.end.toDate() });
@@ -314,19 +326,19 @@ describe('the members’ journal', () => {
       'Overall',
       'Total Members 2',
       'Total Credit Earned $76.00',
-      'Avg Daily Revenue $277.00',
-      'Total Transactions 4',
+      'Avg Daily Revenue $287.00',
+      'Total Transactions 5',
       'Members',
       'New Members 1',
       'Active Spenders 2',
       '3 Most Frequent Mei Ling',
       'Top Spender Unknown',
       'Credit',
-      '1 Total Credit $50.00',
+      '2 Total Credit $60.00',
       '2 Most Popular Payment Cash',
       '1 Cash Top-Up $50.00',
       'E-wallet Top-Up —',
-      'Debit Top-Up —',
+      '1 Debit Top-Up $10.00',
     ]);
     expect(read(MEMBERSHIP_REPORT, YESTERDAY)).toMatchObject({ newMembers: 1, totalTransactions: 0 });
   });

@@ -25,7 +25,7 @@ import {
 import type { Steps } from '../rules/steps';
 import {
   billPieces,
-  isEmptyDraft,
+  isEmptyOrder,
   journalPieces,
   mapPieces,
   outletsOnly,
@@ -66,7 +66,7 @@ export const SALES_REPORT: Report<SalesBreakdown> = {
     const { db } = terminal;
     const pieces = billPieces(db, scope, LINE_COLUMNS, (span) => {
       const bills = span.select(BILL_COLUMNS).all();
-      const counted = bills.filter((bill) => !isEmptyDraft(db, bill));
+      const counted = bills.filter((bill) => !isEmptyOrder(db, bill));
       return withParties(db, withVoidedTotals(db, counted));
     });
     return computeSalesBreakdown(pieces, salesContext(terminal));
@@ -115,15 +115,17 @@ export const STAFF_REPORT: Report<StaffBreakdown> = {
 };
 
 export const MEMBERSHIP_REPORT: Report<MembershipFigures> = {
-  follows: ['Membership', 'MembershipTransaction'],
+  follows: ['Membership', 'MembershipTransaction', 'PaymentMethodV2'],
   read({ db, now }, { outletId, range }) {
     const { start, end } = wholeDays(dayjs(now()));
     const members = db.query('Membership');
     const today = members.where('memberRegisteredAt >= $0 AND memberRegisteredAt <= $1', start.toDate(), end.toDate());
+    const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), {});
     const register = {
       totalMembers: outletId ? members.count() : 0,
       newMembers: outletId ? today.count() : 0,
       nameOf: (id: string) => db.get('Membership', id)?.name,
+      isCash: (method: string) => checkModeOf(method) === 'count',
     };
     const paid = mapPieces(journalPieces(db, 'outletId', outletId, range), (records) =>
       records.filter(({ status }) => status === 'Paid'),

@@ -11,9 +11,19 @@ interface Members {
   /** Registered today. */
   newMembers: number;
   nameOf(memberId: string): string | undefined;
+  isCash(method: string): boolean;
 }
 
-export function* computeMembershipFigures({ totalMembers, newMembers, nameOf }: Members, paid: Pieces<JournalRecord>) {
+/** Back offices write "E-Wallet" and "Debit Card". */
+function creditMethodOf(method: string, isCash: Members['isCash']): string | undefined {
+  if (isCash(method)) return 'Cash';
+  return ['E-wallet', 'Debit'].find((name) => method.trim().toLowerCase().startsWith(name.toLowerCase()));
+}
+
+export function* computeMembershipFigures(
+  { totalMembers, newMembers, nameOf, isCash }: Members,
+  paid: Pieces<JournalRecord>,
+) {
   const spenders = new Groups();
   const methods = new Groups();
   const topUps = new Groups();
@@ -27,7 +37,8 @@ export function* computeMembershipFigures({ totalMembers, newMembers, nameOf }: 
     if (record.memberId) spenders.add(record.memberId, 1, record.grandTotal);
     for (const { payMethodName, payAmt } of record.payments) {
       methods.add(payMethodName, 1, payAmt);
-      if (hasCreditReceipt(record)) topUps.add(payMethodName, 1, payAmt);
+      const credited = hasCreditReceipt(record) && creditMethodOf(payMethodName, isCash);
+      if (credited) topUps.add(credited, 1, payAmt);
     }
   });
 
@@ -46,7 +57,7 @@ export function* computeMembershipFigures({ totalMembers, newMembers, nameOf }: 
     cashTopUp: topUps.of('Cash'),
     ewalletTopUp: topUps.of('E-wallet'),
     debitTopUp: topUps.of('Debit'),
-    totalCredit: totalOf(['Cash', 'E-wallet', 'Debit'].map((method) => topUps.of(method))),
+    totalCredit: totalOf(topUps.all),
   };
 }
 

@@ -18,8 +18,6 @@ import {
 import { wordLines } from '../rules/wordLines';
 import { wordRefusal } from '../rules/wordRefusal';
 
-const UNSENT_BANNER_MS = 60_000;
-
 function withFailureNotice<Result>(title: TextKey, work: () => Result): Result {
   try {
     return work();
@@ -35,7 +33,7 @@ function tellOfUnsent(terminal: Seller, { bill, lines }: UnsentDishes, fate: 'ke
     fate === 'kept'
       ? [i18n.t('notifier.closedElsewhere', facts), i18n.t('notifier.stillInCart', facts)]
       : [i18n.t('notifier.clearedCart'), i18n.t('notifier.notOrdered', facts)];
-  showNotice({ title, description, alertType: 'warn', duration: UNSENT_BANNER_MS });
+  showNotice({ title, description, alertType: 'warn', stopsTaps: true });
 }
 
 function withNotices(terminal: Seller, failureTitle: TextKey, open: () => OpenedBill): string {

@@ -9,16 +9,14 @@ import {
 } from '../operations/billCorrections';
 import { createTransaction } from '../operations/billCreation';
 import { updateTransactionStatus } from '../operations/billReversal';
-import { checkCompletion } from '../operations/checkout';
 import { completeTransaction } from '../operations/completion';
 import { completeTransaction_grabfood } from '../operations/grabFood';
+import { startLinkedOrder } from '../operations/linkedOrders';
 import { completeSplitTransaction } from '../operations/paidParts';
-import { startLinkedOrder } from '../operations/quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from '../operations/tableMoves';
 
 const OPERATIONS = {
   createTransaction,
-  checkCompletion,
   completeTransaction,
   completeTransaction_grabfood,
   completeSplitTransaction,

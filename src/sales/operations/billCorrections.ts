@@ -33,7 +33,7 @@ export function updateTransactionRemarks(terminal: Seller, billId: string, refun
   changeBill(terminal, requireBill(terminal.db, billId), 'refundRemark', { refundRemarks });
 }
 
-/** Corrects the method of a bill's only payment. A bill with several stays as it is. */
+/** Corrects the method of a bill's only payment, which then paid just the bill. A bill with several stays as it is. */
 export function updateTransactionPayment(
   terminal: Seller,
   billId: string,
@@ -41,9 +41,13 @@ export function updateTransactionPayment(
 ): void {
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
-    if (!method || before.payments.length !== 1) return;
-    const payments = before.payments.map(({ payAmt }) => ({ payMethodName: method.titleName, payAmt }));
-    const bill = changeBill(terminal, before, 'payment', { payments, quarnSubFuncId: [method.quarnSubFuncId] });
+    if (!method || before.payments.length !== 1 || before.quarnSubFuncId[0] === method.quarnSubFuncId) return;
+    const bill = changeBill(terminal, before, 'payment', {
+      payments: [{ payMethodName: method.titleName, payAmt: before.grandTotal }],
+      quarnSubFuncId: [method.quarnSubFuncId],
+      totalPayAmt: before.grandTotal,
+      changeAmt: 0,
+    });
     if (before.status === 'Paid') recordTillPaymentChange(terminal, before, bill);
   });
 }

@@ -1,7 +1,7 @@
 import { isAutoTableLayout, newRecordId, type TransactionV2 } from '@/core/database';
 import { SHARED_SCHEMA } from '@/core/sharedSchema';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
-import { nextReceiptNumber, receiptPrefix, sequenceOf } from '../rules/receiptNumbers';
+import { nextReceiptNumber, posNumberOf, receiptPrefix, sequenceOf } from '../rules/receiptNumbers';
 import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
 import { type Seller, selectedPos, sellingCurrency } from './bills';
@@ -19,9 +19,17 @@ interface NewBillOptions {
 }
 
 function ownPrefix(terminal: Seller, isTest: boolean): string {
-  const { outletAuth, generalSetting } = terminal.store.getState();
-  if (outletAuth.companySchema === SHARED_SCHEMA) return receiptPrefix(1, 1, isTest);
-  const outlet = terminal.db.get('OutletV2', generalSetting.selectedOutlet_id);
+  const { db, store } = terminal;
+  const { outletAuth, generalSetting } = store.getState();
+  const { selectedOutlet_id, isSelected_POSID } = generalSetting;
+  if (outletAuth.companySchema === SHARED_SCHEMA) {
+    // There the records' own numbers run through all companies. They still tell which came first.
+    const outletIds = db.query('OutletV2').sort('outlet_intId').sort('id').keys();
+    const terminals = db.query('PosDetailsV2').sort('id_int').sort('id').select(['POSID']).all();
+    const codes = terminals.map(({ POSID }) => POSID);
+    return receiptPrefix(outletIds.indexOf(selectedOutlet_id) + 1, posNumberOf(isSelected_POSID, codes), isTest);
+  }
+  const outlet = db.get('OutletV2', selectedOutlet_id);
   const pos = selectedPos(terminal);
   if (!outlet || !pos) throw new SalesError('terminalNotSetUp');
   return receiptPrefix(outlet.outlet_intId, pos.id_int, isTest);

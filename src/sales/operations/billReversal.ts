@@ -1,12 +1,10 @@
-import { transItemsOf } from '@/core/database';
 import { recordTillReversal } from '@/till/operations/tillEntries';
-import { isLive } from '../rules/billStatus';
 import { SalesError } from '../rules/salesError';
 import { announce } from './announcements';
 import { reverseBookingsOf } from './billBookings';
 import { changeBill, requireBill, type Seller, updateBill } from './bills';
-import { updateLine, voidUnitsLeft } from './orderLines';
-import { mainBillOf, paidUnitsOn } from './paidParts';
+import { separateUnitsLeft, updateLine } from './orderLines';
+import { completeSplitTransaction, isPaidUpInParts, mainBillOf } from './paidParts';
 import { adjustStock } from './stockCounts';
 
 /**
@@ -22,10 +20,10 @@ export function updateTransactionStatus(
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
     if (before.status === status) return;
-    if (before.status === 'Unpaid' && paidUnitsOn(tx, before).size > 0) return voidUnitsLeft(terminal, billId);
+    if (before.status === 'Unpaid' && isPaidUpInParts(tx, before)) return completeSplitTransaction(terminal, billId);
     // Their goods and money went to other bills. Voided, a split bill's lines would look forgotten and be billed again.
     if (before.status === 'Split' || before.status === 'Transferred') throw new SalesError('billClosed');
-    const liveLines = transItemsOf(tx, billId).all().filter(isLive);
+    const taken = separateUnitsLeft(terminal, tx, before);
 
     const main = mainBillOf(tx, billId);
     if (main?.status === 'Unpaid') {
@@ -34,13 +32,13 @@ export function updateTransactionStatus(
         paidSplitTransIds: main.paidSplitTransIds.filter((id) => id !== billId),
       });
     } else {
-      for (const { itemId, qty } of liveLines) adjustStock(tx, before, itemId, qty);
+      for (const { line } of taken) adjustStock(tx, before, line.itemId, line.qty);
     }
 
     const closed = { status, endDatetime: terminal.now() };
     const details = status === 'Refunded' ? { refundRemarks } : { wasVoidedPaid: before.status !== 'Unpaid' };
     const bill = updateBill(tx, billId, { ...closed, ...details });
-    const lines = liveLines.map(({ id }) => updateLine(tx, id, closed));
+    const lines = taken.map(({ line }) => updateLine(tx, line.id, closed));
     if (before.status === 'Paid') {
       recordTillReversal(terminal, bill, status === 'Refunded' ? 'refund' : 'void');
       reverseBookingsOf(terminal, before);
@@ -50,6 +48,12 @@ export function updateTransactionStatus(
     if (status === 'Refunded') return announce(terminal, { type: 'billRefunded', ...event, before, lines });
     announce(terminal, { type: 'billVoided', ...event, before });
     if (lines.length > 0)
-      announce(terminal, { type: 'linesVoided', ...event, cause: 'bill', before: liveLines, lines });
+      announce(terminal, {
+        type: 'linesVoided',
+        ...event,
+        cause: 'bill',
+        before: taken.map(({ orderedAs }) => orderedAs),
+        lines,
+      });
   });
 }

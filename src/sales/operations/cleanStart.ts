@@ -14,8 +14,8 @@ function tidyCart({ db, store }: Starting): void {
 }
 
 /**
- * Runs before any worker. Nothing is left of the last guest's checkout, of tests or of a rush, and no bill is open but
- * the one that dishes in the cart wait for.
+ * Runs before any worker. Nothing is left of the last guest's checkout or of tests, and no bill is open but the one that
+ * dishes in the cart wait for.
  */
 export function cleanStart(terminal: Starting): void {
   const { db, store } = terminal;
@@ -25,9 +25,6 @@ export function cleanStart(terminal: Starting): void {
     if (openTrans.transactionId !== cartList.transactionId) deleteEmptyAutoTableDraft(db, openTrans.transactionId);
     tx.deleteAll(tx.query('TransItemV2').where('isTest == true'));
     tx.deleteAll(tx.query('TransactionV2').where('isTest == true'));
-    // By now those units are voided or eaten, and the next one to be voided is another.
-    for (const id of tx.query('ItemStockV2').where('oversold > 0').keys())
-      tx.update('ItemStockV2', id, { oversold: 0 });
   });
   leaveBill(terminal);
   returnToCart(terminal);

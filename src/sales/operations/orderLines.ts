@@ -1,14 +1,23 @@
-import { newObjectId, newRecordId, type TransactionV2, type TransItemV2, type Write } from '@/core/database';
+import {
+  newObjectId,
+  newRecordId,
+  type TransactionV2,
+  type TransItemV2,
+  transItemsOf,
+  type Write,
+} from '@/core/database';
 import type { CartLine } from '@/core/store';
+import { isLive } from '../rules/billStatus';
 import { dividedIdOf, lineObjectIdOf } from '../rules/derivedIds';
 import { unsentChanges } from '../rules/knownVersion';
 import { divideForDiscount, type ItemDiscount, NO_ITEM_DISCOUNT, repriceLine, splitLine } from '../rules/linePricing';
 import { sumQuantities } from '../rules/quantities';
 import { SalesError } from '../rules/salesError';
+import { unitsLeft } from '../rules/splitBill';
 import { announce, type Origin, type VoidCause } from './announcements';
-import { requireBill, requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
+import { requireUnpaidBill, type Seller, sellingCurrency, unpaidLinesOf } from './bills';
 import { leaveBill } from './openBill';
-import { completeSplitTransaction, isPaidUpInParts, leftToPay, paidUnitsOn, refusePaidParts } from './paidParts';
+import { completeSplitTransaction, isPaidUpInParts, paidUnitsOn, refusePaidParts } from './paidParts';
 import { adjustStock } from './stockCounts';
 
 /** A priced line that is on no bill yet. */
@@ -149,15 +158,21 @@ export function voidTransItem(terminal: Seller, { id }: Pick<TransItemV2, 'id'>)
   voidUnpaidLines(terminal, bill, [line], { status: 'Voided', cause: 'itself' });
 }
 
-/** Voids what the paid parts of a bill have left. Nothing is to pay then, and the bill closes as split. */
-export function voidUnitsLeft(terminal: Seller, billId: string): void {
-  terminal.db.write((tx) => {
-    for (const { line, qty } of leftToPay(tx, requireUnpaidBill(tx, billId))) {
-      const paidQty = sumQuantities(line.qty, -qty);
-      if (paidQty === 0) voidTransItem(terminal, line);
-      else updateTransItem(terminal, { ...line, qty: paidQty }, paidQty);
-    }
-    if (requireBill(tx, billId).status === 'Unpaid') completeSplitTransaction(terminal, billId);
+/**
+ * The live lines of a bill without what its parts have paid. Where that is some units of a line, they stay on it with
+ * their share of its discount, and the others get a line of their own.
+ */
+export function separateUnitsLeft(terminal: Seller, tx: Write, bill: TransactionV2) {
+  const paid = paidUnitsOn(tx, bill);
+  const live = transItemsOf(tx, bill.id).all().filter(isLive);
+  return live.flatMap((orderedAs): { line: TransItemV2; orderedAs: TransItemV2 }[] => {
+    const paidQty = paid.get(orderedAs.id) ?? 0;
+    const qty = unitsLeft(orderedAs, paid);
+    if (paidQty === 0) return [{ line: orderedAs, orderedAs }];
+    if (qty === 0) return [];
+    updateLine(tx, orderedAs.id, { ...splitLine(orderedAs, 0, paidQty), endDatetime: terminal.now() });
+    const id = dividedIdOf(orderedAs.id, newRecordId());
+    return [{ line: copyLine(tx, splitLine(orderedAs, paidQty, qty), { id }), orderedAs }];
   });
 }
 

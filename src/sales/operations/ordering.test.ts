@@ -1,5 +1,6 @@
 import { CAKE_STOCK, openTestTill, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
 import { sampleBill } from '@tests/support/database';
+import { sampleOutlet, samplePos } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type NewRecord, TABLE_LAYOUT_AUTO_TABLE, transItemsOf } from '@/core/database';
@@ -11,6 +12,7 @@ import {
   SET_BILL_DISC,
   SET_COMPANY_SCHEMA,
   SET_LOGGED_IN_MEMBER,
+  SET_OUTLET,
   SET_POSID,
 } from '@/core/store';
 import { type Announcement, onAnnouncement, onAnnouncements, onSendingLines } from './announcements';
@@ -18,6 +20,7 @@ import { updateTransactionRemark } from './billCorrections';
 import { createTransaction } from './billCreation';
 import { addToCart, submitCart, updateCartListItem } from './cart';
 import { cleanStart } from './cleanStart';
+import { giveUpLinkedOrders, startLinkedOrder } from './linkedOrders';
 import {
   isEmptyQuickHold,
   leaveBill,
@@ -28,7 +31,6 @@ import {
   switchOpenTrans,
 } from './openBill';
 import { deleteTransItem, deleteTransItemByTransId, updateTransItem, updateTransItemStatus } from './orderLines';
-import { startLinkedOrder } from './quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
 
 let terminal: TestTerminal;
@@ -298,11 +300,32 @@ describe('receipt numbers', () => {
     expect(createTransaction(terminal, table(1)).receiptNo).toBe(next);
   });
 
+  const sellAt = (isSelected_POSID: string, selectedOutlet_id = 'outlet-1') => {
+    terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id, selectedOutlet_name: '' }));
+    terminal.store.dispatch(SET_POSID({ isSelected_POSID, isSelected_POSTitle: '' }));
+    return createTransaction(terminal, table(1)).receiptNo;
+  };
+
   it('need a known terminal, except in the shared schema', () => {
-    terminal.store.dispatch(SET_POSID({ isSelected_POSID: 'unknown', isSelected_POSTitle: '' }));
-    expect(() => createTransaction(terminal, table(1))).toThrow('not known');
+    expect(() => sellAt('unknown')).toThrow('not known');
     terminal.store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'app_public', companyName: '' }));
-    expect(createTransaction(terminal, table(1)).receiptNo).toBe('#A1-0000001');
+    expect(sellAt('unknown')).toBe('#A1-0000001');
+  });
+
+  it("tell a company's terminals and outlets apart in the shared schema, and go on from the numbers before", () => {
+    terminal.store.dispatch(SET_COMPANY_SCHEMA({ companySchema: 'app_public', companyName: '' }));
+    terminal.db.write((tx) => {
+      tx.update('OutletV2', 'outlet-1', { outlet_intId: 7001 });
+      tx.create('OutletV2', sampleOutlet({ id: 'a later one', outlet_intId: 7304 }));
+      tx.create('PosDetailsV2', samplePos({ POSID: 'POS2', id_int: 9100 }));
+    });
+    storeBills({ receiptNo: '#A1-0000041' });
+    expect([sellAt('POS2'), sellAt('POS1'), sellAt('POS2', 'a later one'), sellAt('POS1', 'a later one')]).toEqual([
+      '#A2-0000042',
+      '#A1-0000043',
+      '#B2-0000001',
+      '#B1-0000002',
+    ]);
   });
 });
 
@@ -417,6 +440,29 @@ describe('quick service', () => {
     expect([isEmptyQuickHold(terminal, billId), resetEmptyQuickDraft(terminal)]).toEqual([false, false]);
     switchOpenTrans(terminal, order(terminal, 1, rice));
     expect(billOf(billId)?.status).toBe('Unpaid');
+  });
+
+  it('gives up links of yesterday that no guest has used, which hold no number', () => {
+    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
+    const openLinked = () => {
+      const { billId } = openQuickBill(terminal);
+      startLinkedOrder(terminal, billId);
+      leaveBill(terminal);
+      return billOf(billId)!;
+    };
+    const ordered = openLinked();
+    switchOpenTrans(terminal, ordered.id);
+    addToCart(terminal, rice);
+    submitCart(terminal, ordered.id);
+    leaveBill(terminal);
+    const unused = openLinked();
+    giveUpLinkedOrders(terminal);
+    expect(billOf(unused.id)).toMatchObject({ status: 'Unpaid', tableName: '2' });
+
+    clock = new Date('2026-03-03T07:00');
+    expect(openLinked()).toMatchObject({ tableName: '2' });
+    giveUpLinkedOrders(terminal);
+    expect([ordered, unused].map(({ id }) => billOf(id)?.status)).toEqual(['Unpaid', 'Voided']);
   });
 });
 

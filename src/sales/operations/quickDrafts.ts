@@ -3,11 +3,17 @@ import { type Database, type DatabaseReader, type TransactionV2, transItemsOf } 
 import { formatAutoTableName, nextAutoTableNumber, parseAutoTableNumber } from '../rules/autoTableNumbers';
 import { changeBill, type Seller, selectedPos } from './bills';
 
-/** A quick-service bill that has no line and that nobody else knows of. */
-export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
+/** A numbered order on which nothing was ever ordered: nobody owes anything on it. */
+export function findEmptyOrder(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
   const bill = db.get('TransactionV2', billId);
-  const isDraft = bill?.status === 'Unpaid' && bill.isAutoTable && !bill.synced && !bill.known && !bill.hasLinkOut;
-  return isDraft && !transItemsOf(db, bill.id).exists() ? bill : undefined;
+  const isOpenOrder = bill?.status === 'Unpaid' && bill.isAutoTable;
+  return isOpenOrder && !transItemsOf(db, bill.id).exists() ? bill : undefined;
+}
+
+/** An empty order that nobody else knows of. */
+export function findEmptyAutoTableDraft(db: DatabaseReader, billId: string | undefined): TransactionV2 | undefined {
+  const bill = findEmptyOrder(db, billId);
+  return bill?.synced || bill?.known || bill?.hasLinkOut ? undefined : bill;
 }
 
 export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefined): boolean {
@@ -15,7 +21,7 @@ export function deleteEmptyAutoTableDraft(db: Database, billId: string | undefin
   return draft !== undefined && db.write((tx) => tx.delete('TransactionV2', draft.id));
 }
 
-const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
+export const midnightBefore = (time: Date) => dayjs(time).startOf('day').toDate();
 
 interface Numbering {
   /** Its number does not count as taken. */
@@ -37,29 +43,25 @@ export function nextOrderNumber(
   const orders = bills.where('isAutoTable == true');
   const numbersOf = (query: typeof orders) => query.all().map(({ tableName }) => parseAutoTableNumber(tableName));
 
-  const inUse = new Set(numbersOf((countsFixedTables ? bills : orders).where("status == 'Unpaid'")));
-  const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnightBefore(terminal.now()))) : [];
+  const midnight = midnightBefore(terminal.now());
+  const open = (countsFixedTables ? bills : orders).where("status == 'Unpaid'");
+  // The daily sequence goes on from the highest, which must not be that of a link that no guest used yesterday.
+  const leftOver = (isDaily ? open.where('startDatetime < $0', midnight).keys() : []).filter((id) =>
+    findEmptyOrder(terminal.db, id),
+  );
+  const inUse = new Set(numbersOf(open.where('NOT id IN $0', leftOver)));
+  const today = isDaily ? numbersOf(orders.where('startDatetime >= $0', midnight)) : [];
   const number = nextAutoTableNumber(inUse, Math.max(0, ...today), isDaily);
   const tableName = formatAutoTableName(number, selectedPos(terminal)?.TblType === 'AlphaNumeric');
   return { tableName, quarnTableId: number };
 }
 
 /**
- * A draft waits for the next guest; its order starts with the first lines. One that waited through midnight gets a
- * number of the new day, or the daily sequence would go on from yesterday's.
+ * A draft waits for the next guest, and its order starts with the first lines. Only then does it take its number: nobody
+ * else knows of the draft, so another terminal may have given away the one that it shows.
  */
 export function startDraft(terminal: Seller, draft: TransactionV2): TransactionV2 {
   const now = terminal.now();
-  const isDaily = terminal.store.getState().generalSetting.isEnabled_autoTableDailySequence;
-  const number =
-    isDaily && draft.startDatetime < midnightBefore(now) ? nextOrderNumber(terminal, { ownBillId: draft.id }) : {};
+  const number = nextOrderNumber(terminal, { ownBillId: draft.id });
   return changeBill(terminal, draft, 'started', { ...number, startDatetime: now, endDatetime: now });
-}
-
-/** Comes before a guest sees the order's link, which then works at once, or as soon as the terminal is online. */
-export function startLinkedOrder(terminal: Seller, billId: string): void {
-  terminal.db.write((tx) => {
-    const draft = findEmptyAutoTableDraft(tx, billId);
-    if (draft) startDraft(terminal, tx.update('TransactionV2', billId, { hasLinkOut: true }));
-  });
 }

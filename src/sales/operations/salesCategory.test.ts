@@ -1,6 +1,7 @@
 import { setUpCafe, TAXED } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
+import { onNotice } from '@/core/notices';
 import { SET_SALES_CATEGORY } from '@/core/store';
 import { startSalesCategoryChoice } from './salesCategory';
 
@@ -8,6 +9,8 @@ test('a category that the company has is always selected, and a choice stands fo
   const terminal = await createTestTerminal();
   const { db, store } = terminal;
   const selected = () => store.getState().generalState;
+  const told: string[] = [];
+  onTestFinished(onNotice(({ title }) => told.push(title)));
   onTestFinished(startSalesCategoryChoice(terminal));
 
   // As in the shared schema, where number 1 is some other company's.
@@ -20,7 +23,9 @@ test('a category that the company has is always selected, and a choice stands fo
   store.dispatch(SET_SALES_CATEGORY({ salesCategoryId: 7, salesCategoryName: 'Takeaway' }));
   await Promise.resolve();
   expect(selected().salesCategoryId).toBe(7);
+  expect(told).toEqual([]);
 
   db.write((tx) => tx.delete('SalesCategoryV2', 7));
   await expect.poll(selected).toMatchObject({ salesCategoryId: TAXED });
+  expect(told).toEqual([expect.stringMatching(/"Takeaway" is no longer offered.*"Dine In"/)]);
 });

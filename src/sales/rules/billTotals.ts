@@ -1,4 +1,5 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import { priceBill } from './billPricing';
 import { isClosedUnpaid } from './billStatus';
 
@@ -13,15 +14,33 @@ const closingOf = ({ status, endDatetime }: TransactionV2 | TransItemV2) => ({
   completed_at: endDatetime.toISOString(),
 });
 
+interface BillClosing extends Closing {
+  readonly paidSplitTransIds?: readonly string[] | null;
+}
+
+/** When the rest of a table is voided, what its parts have paid stays there unpaid, and shows on the parts alone. */
+export function withoutPaidParts<Line extends Closing>(bill: BillClosing, lines: readonly Line[]): readonly Line[] {
+  if (bill.status !== 'Voided' || !bill.paidSplitTransIds?.length) return lines;
+  const voided = lines.filter(({ status }) => status !== 'Unpaid');
+  return voided.length > 0 ? voided : lines;
+}
+
 /**
  * Voided lines show on a voided bill alone. A void stamps bill and lines with one time: those voided before it are in
  * no total, and show only where the bill has no others.
  */
-export function listedLines<Line extends Closing>(bill: Closing, lines: readonly Line[]): readonly Line[] {
+export function listedLines<Line extends Closing>(bill: BillClosing, all: readonly Line[]): readonly Line[] {
+  const lines = withoutPaidParts(bill, all);
   if (bill.status !== 'Voided') return lines.filter(({ status }) => status !== 'Voided');
   const timeOf = ({ completed_at }: Closing) => Date.parse(completed_at ?? '');
   const held = lines.filter((line) => line.status !== 'Voided' || !(timeOf(line) < timeOf(bill)));
   return held.length > 0 ? held : lines;
+}
+
+/** Whether dishes of a paid bill are not among these lines. */
+export function lacksLines({ subtotal }: TransactionV2, lines: readonly TransItemV2[]): boolean {
+  const paid = lines.filter(({ status }) => status === 'Paid');
+  return sumBy(paid, (line) => line.subtotal - line.itemDiscAmount) < subtotal;
 }
 
 /**
@@ -32,7 +51,7 @@ export function withTotals(bill: TransactionV2, lines: readonly TransItemV2[]): 
   if (bill.status !== 'Unpaid' && !isClosedUnpaid(bill)) return bill;
   const rows = lines.map((line) => ({ ...line, ...closingOf(line) }));
   const { subtotal, billDiscAmount, taxDtls, voucherDiscBeforeTax, voucherDiscAfterTax, roundOff, grandTotal } =
-    priceBill(listedLines(closingOf(bill), rows), {
+    priceBill(listedLines({ ...bill, ...closingOf(bill) }, rows), {
       ...bill,
       voucherDiscountCents: bill.voucherDiscAfterTax ?? 0,
       voucherDiscountBeforeTaxCents: bill.voucherDiscBeforeTax ?? 0,

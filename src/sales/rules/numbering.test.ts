@@ -1,10 +1,24 @@
 import { expect, it } from 'vitest';
 import { formatAutoTableName, nextAutoTableNumber, parseAutoTableNumber } from './autoTableNumbers';
-import { nextReceiptNumber, outletLetters, receiptPrefix } from './receiptNumbers';
+import { nextReceiptNumber, outletLetters, posNumberOf, receiptPrefix } from './receiptNumbers';
 
 it('writes outlet numbers as letters', () => {
   expect([0, 1, 26, 27, 702, 703].map(outletLetters)).toEqual(['', 'A', 'Z', 'AA', 'ZZ', 'AAA']);
   expect([receiptPrefix(28, 1, true), receiptPrefix(0, 3, false)]).toEqual(['TEST#AB1-', '#A3-']);
+});
+
+it.each([
+  [
+    ['POS1', 'POS2', 'Kiosk 07'],
+    [1, 2, 7],
+  ],
+  [['BAR'], [1]],
+  [
+    ['BAR', 'POS1', 'PATIO', 'POS2', 'TAB2'],
+    [3, 1, 4, 2, 5],
+  ],
+])('the terminals %j are numbered %j', (codes, numbers) => {
+  expect(codes.map((code) => posNumberOf(code, codes))).toEqual(numbers);
 });
 
 it.each([

@@ -11,6 +11,18 @@ export function receiptPrefix(outletNumber: number, posNumber: number, isTest: b
   return `${isTest ? 'TEST' : ''}#${outletLetters(outletNumber || 1)}${posNumber}-`;
 }
 
+/**
+ * A terminal's number by its code: 2 for "POS2". Codes without a number, or with that of an earlier terminal, count on
+ * from the highest. `codes` are those of all terminals, oldest first.
+ */
+export function posNumberOf(code: string, codes: readonly string[]): number {
+  const numberIn = (text: string) => Number(/\d+/.exec(text)?.[0] ?? 0);
+  const numbers = codes.map(numberIn);
+  const unnumbered = codes.filter((_, index) => !numbers[index] || numbers.indexOf(numbers[index]) < index);
+  const place = unnumbered.indexOf(code);
+  return place < 0 ? numberIn(code) || 1 : Math.max(...numbers) + 1 + place;
+}
+
 export function sequenceOf(receiptNo: string | undefined): number {
   return Number.parseInt(receiptNo?.split('-')[1] ?? '', 10) || 0;
 }

@@ -15,6 +15,7 @@ import { CheckoutActionButton } from './CheckoutActionButton';
 import { CheckoutVouchersSection } from './CheckoutVouchersSection';
 import { CompletionModals } from './CompletionModals';
 import styles from './checkout.module.css';
+import { DoubtfulPayments } from './DoubtfulPayments';
 import { CheckoutDiscountSection } from './discounts/CheckoutDiscountSection';
 import { PaymentMethodGrid } from './PaymentMethodGrid';
 import { CheckoutTotals } from './tickets';
@@ -81,6 +82,7 @@ export function CheckoutPaymentPanel({ headerAction, onDone }: CheckoutPaymentPa
         <PanelHeader tab={tab} tabs={isMembershipEnabled && <CheckoutTabs activeTab={tab} onTabChange={setTab} />}>
           {headerAction}
         </PanelHeader>
+        <DoubtfulPayments billId={visit.billId} />
         <MemberStrip />
         {tab === 'membership' ? (
           <CheckoutMembership voucherHook={voucherHook} isTestBill={bill?.isTest === true} />

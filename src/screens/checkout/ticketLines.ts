@@ -45,7 +45,7 @@ const creditLine = ({ membership, priceSummary }: TotalsState, finalTotal: numbe
 /** How the total is paid. */
 export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date): LineText[] {
   const { paidAmount, change: returned, isPaid } = state.priceSummary;
-  const { finalTotal, change, pointsEstimate } = checkoutFigures(state);
+  const { finalTotal, change, overpaid, pointsEstimate } = checkoutFigures(state);
   const paidColor = change > 0 ? ACCENT : 'var(--text-success)';
   return present([
     ...dueLines(state, t),
@@ -53,6 +53,7 @@ export function checkoutTotalsLines(state: TotalsState, t: Translate, now: Date)
     DIVIDER,
     bold(t('payment.paidAmount'), formatMoney(paidAmount), isPaid ? paidColor : 'var(--text-danger)'),
     normal(t('payment.change'), formatMoney(returned)),
+    overpaid > 0 && normal(t('payment.overpaid'), formatMoney(overpaid), 'var(--text-warning)'),
     ...(state.membership.isMembershipEnabled ? rewardLines(state, pointsEstimate, t, now) : []),
   ]);
 }

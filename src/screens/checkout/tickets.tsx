@@ -23,14 +23,16 @@ export function CheckoutTotals() {
   const { t } = useTranslation();
   const { now } = useTerminal();
   const state = useTotalsState();
-  const { isPaid } = state.priceSummary;
-  const { change, outstanding } = checkoutFigures(state);
-  const figure = formatMoney(isPaid ? change : outstanding);
+  const figures = checkoutFigures(state);
+  // Change is what staff must hand over, so it comes before what nobody gives back.
+  const settled = figures.overpaid > 0 && figures.change === 0 ? 'overpaid' : 'change';
+  const shown = state.priceSummary.isPaid ? settled : 'outstanding';
+  const figure = formatMoney(figures[shown]);
   return (
     <div className={styles.totals}>
       <LineTextTicket isExpandable lineTexts={checkoutTotalsLines(state, t, now())} />
-      <output className={styles.figure} data-paid={isPaid} style={{ '--length': figure.length } as CSSProperties}>
-        {t(isPaid ? 'payment.change' : 'payment.outstanding')}
+      <output className={styles.figure} data-shown={shown} style={{ '--length': figure.length } as CSSProperties}>
+        {t(`payment.${shown}`)}
         <Amount className={styles.figureAmount}>{figure}</Amount>
       </output>
     </div>

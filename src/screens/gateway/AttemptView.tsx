@@ -2,13 +2,14 @@ import { type CSSProperties, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Amount } from '@/components/amounts';
 import { Button } from '@/components/buttons';
+import { useSmallConfirmationModal } from '@/components/dialogs';
 import { Spinner } from '@/components/indicators';
 import { EmptyState, Notice } from '@/components/surfaces';
 import { useNetworkStatus } from '@/core/backend';
 import { useRecord } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useTerminal } from '@/core/terminal';
-import { completeGatewayPayment } from '@/gateways/operations/gatewayPayment';
+import { askOnceMore, completeGatewayPayment } from '@/gateways/operations/gatewayPayment';
 import type { GatewayAttempt } from '@/gateways/rules/attempt';
 import { GATEWAYS } from '@/gateways/rules/gateways';
 import styles from './gateway.module.css';
@@ -33,23 +34,39 @@ function Stage({ attempt, title }: { attempt: GatewayAttempt; title: string }) {
   return phase === 'waiting' ? <CodeView address={references.address} loading={loading} /> : loading;
 }
 
-/** Staff's word for a code. It comes late, so that the gateway's own is the usual way. */
+/** Staff's word for a code. It comes late, so that the gateway's own is the usual way, and only where that has none. */
 function ManualConfirmation({ attempt }: { attempt: GatewayAttempt }) {
   const { t } = useTranslation();
   const terminal = useTerminal();
   const [isOffered, setOffered] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  const { SmallConfirmationModal, showSmallConfirmationModal, hideSmallConfirmationModal } =
+    useSmallConfirmationModal();
   useEffect(() => {
     const timer = setTimeout(() => setOffered(true), MANUAL_CONFIRMATION_MS);
     return () => clearTimeout(timer);
   }, []);
 
+  async function ask() {
+    setAsking(true);
+    await askOnceMore(terminal, attempt);
+    setAsking(false);
+    showSmallConfirmationModal();
+  }
+
   if (!isOffered || attempt.phase !== 'waiting') return null;
   return (
     <div className={styles.manual}>
       <p>{t('gateway.autoCompletes')}</p>
-      <Button large variant="tinted" onClick={() => completeGatewayPayment(terminal, attempt)}>
+      <Button large variant="tinted" busy={isAsking} onClick={ask}>
         {t('checkout.completeOrder')}
       </Button>
+      <SmallConfirmationModal
+        title={t('gateway.unconfirmed')}
+        description={t('gateway.unconfirmedDesc')}
+        onConfirm={() => completeGatewayPayment(terminal, attempt)}
+        onClose={hideSmallConfirmationModal}
+      />
     </div>
   );
 }

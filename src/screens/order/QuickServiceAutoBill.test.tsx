@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render } from '@testing-library/react';
+import { act, cleanup, fireEvent, render } from '@testing-library/react';
 import { setUpCafe } from '@tests/support/cafe';
+import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { onNotice } from '@/core/notices';
@@ -52,7 +53,7 @@ it('opens the next order after a hold, and at midnight gives it the first number
   expect(terminal.db.query('TransactionV2').count()).toBe(2);
 });
 
-it('waits for a POS, and tells of a failure once', async () => {
+it('waits for a POS, tells of a failure, and tries again with the next tap', async () => {
   const { terminal, show, openBill } = await openCounter();
   const choosePos = (id: string) =>
     act(() => terminal.store.dispatch(SET_POSID({ isSelected_POSID: id, isSelected_POSTitle: id })));
@@ -61,7 +62,9 @@ it('waits for a POS, and tells of a failure once', async () => {
   choosePos('');
   show();
   expect(notices).toEqual([]);
-  choosePos('unknown');
-  choosePos('unknown too');
+  refuseNextWrite(terminal);
+  choosePos('POS1');
   expect([openBill(), notices]).toEqual([undefined, [expect.stringContaining('Open order error:')]]);
+  for (let tap = 0; tap < 2; tap++) fireEvent.pointerDown(document.body);
+  expect([openBill()?.tableName, terminal.db.query('TransactionV2').count(), notices.length]).toEqual(['1', 1, 1]);
 });

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect } from 'react';
 import { useAppSelector } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import { startDailyDraftReset } from '@/ordering/operations/openBillUpkeep';
@@ -11,22 +11,24 @@ export function QuickServiceAutoBill() {
   const billId = useAppSelector((state) => state.openTrans.transactionId);
   const outletId = useAppSelector((state) => state.generalSetting.selectedOutlet_id);
   const posId = useAppSelector((state) => state.generalSetting.isSelected_POSID);
-  const hasFailed = useRef(false);
 
   // A layout effect rests while the tab is covered, and so never takes a bill from under the checkout.
   useLayoutEffect(() => startDailyDraftReset(terminal), [terminal]);
 
-  // `billId` says when to look; the store may be further by then.
   useLayoutEffect(() => {
-    if (terminal.store.getState().openTrans.transactionId) hasFailed.current = false;
-    else if (outletId && posId && !hasFailed.current) {
+    if (billId || !outletId || !posId) return;
+    function open() {
+      // The store may be further by now.
+      if (terminal.store.getState().openTrans.transactionId) return;
       try {
         openQuickBill();
       } catch {
-        // It has shown its banner, which must not come again and again.
-        hasFailed.current = true;
+        // It has shown its banner, and the next tap tries again.
       }
     }
+    open();
+    window.addEventListener('pointerdown', open, { capture: true });
+    return () => window.removeEventListener('pointerdown', open, { capture: true });
   }, [terminal, openQuickBill, billId, outletId, posId]);
 
   return null;

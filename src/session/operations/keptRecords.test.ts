@@ -4,6 +4,17 @@ import { expect, onTestFinished, test } from 'vitest';
 import { type Database, dataOwnerOf, openDatabase } from '@/core/database';
 import { closeRecords, openRecords } from './keptRecords';
 
+const PUNCH = {
+  id: 'p',
+  companySchema: 'noodles',
+  operatorId: 'o',
+  operatorName: 'Aisha',
+  outletId: 'x',
+  punchType: 'in',
+  punchedAt: new Date(0),
+  posId: 'POS1',
+};
+
 const billIds = (db: Database) => db.query('TransactionV2').keys();
 
 test('a record comes back as it was, in its order, for each account that has changed it', async () => {
@@ -28,6 +39,25 @@ test('a record comes back as it was, in its order, for each account that has cha
   expect(db.query('TransItemV2').all()).toEqual(lines);
   openRecords(db, 'two', '');
   expect(db.query('Membership').values('memberCredit')).toEqual([2]);
+});
+
+test('another account of the company takes over what waits, but none where companies share their tables', async () => {
+  for (const [companyId, comes] of [
+    ['noodle-bar', true],
+    ['', false],
+  ] as const) {
+    const db = await openTestDatabase();
+    openRecords(db, 'old manager', '', companyId);
+    db.write((tx) => {
+      tx.create('TransactionV2', sampleBill({ id: 'b' }));
+      tx.create('StaffTimePunchV2', { ...PUNCH, ownedUserId: 'old manager' });
+    });
+    openRecords(db, 'stranger', '', companyId && 'pizzeria');
+    expect(billIds(db)).toEqual([]);
+    openRecords(db, 'new manager', '', companyId);
+    expect(billIds(db)).toEqual(comes ? ['b'] : []);
+    expect(db.query('StaffTimePunchV2').values('ownedUserId')).toEqual(comes ? ['new manager'] : []);
+  }
 });
 
 test('a bill that is sent comes back while its missed lines are still to be looked for', async () => {

@@ -2,6 +2,7 @@ import {
   APP_OBJECT_TYPES,
   type Database,
   type DatabaseReader,
+  type DataOwner,
   dataOwnerOf,
   type NewRecord,
   type ParkedRecord,
@@ -16,7 +17,8 @@ import {
 } from '@/core/database';
 import type { RecordType } from '@/core/database/schema/recordType';
 
-// The database holds the records of one account. What others have not sent yet lies parked beside them.
+// The database holds the records of one account. What others have not sent yet lies parked beside them, until that
+// account signs in, or another one of its company: the first may have left with the manager who had it.
 
 const declarationOf = (type: TypeName): RecordType => APP_OBJECT_TYPES[type];
 
@@ -29,17 +31,19 @@ const COMMON_TYPES = STORED_TYPES.filter(
 export const allRecordsBut = (db: DatabaseReader, types: readonly TypeName[]) =>
   STORED_TYPES.filter((type) => !types.includes(type)).map((type) => db.query(type));
 
-const parkedFor = (db: DatabaseReader, ownerId: string) => db.query('ParkedRecord').where('ownerId == $0', ownerId);
+const parkedFor = (db: DatabaseReader, { userId, companyId }: DataOwner) =>
+  db.query('ParkedRecord').where("ownerId == $0 OR (companyId != '' AND companyId == $1)", userId, companyId);
 
 /** Open bills with the parts that were paid here. No other terminal settles what is voided under those. */
 function partlyPaidBills(db: DatabaseReader): string[] {
   const open = db.query('TransactionV2').where("status == 'Unpaid' AND isTest != true").keys();
   const lineIds = db.query('TransItemV2').where('transactionId IN $0', open).keys();
   const partLines = db.query('TransItemV2').where('splitFromId != nil AND splitFromId IN $0', lineIds).all();
-  return partLines.flatMap(({ transactionId, splitFromId }) => [
-    transactionId,
-    db.get('TransItemV2', splitFromId)?.transactionId ?? '',
-  ]);
+  const paidLineIds = partLines.map(({ splitFromId }) => splitFromId);
+  return [
+    ...partLines.map(({ transactionId }) => transactionId),
+    ...db.query('TransItemV2').where('id IN $0', paidLineIds).values('transactionId'),
+  ];
 }
 
 /**
@@ -70,34 +74,34 @@ type WaitingRecord = readonly [type: TypeName, record: StoredRecord<TypeName>];
 
 export interface EarlierRecords {
   fileName: string;
-  ownerId: string;
+  owner: DataOwner;
   records: readonly WaitingRecord[];
   /** Of other accounts. */
   parked: readonly ParkedRecord[];
 }
 
-const readOrThrow = <Result>(read: () => Result): Result => read();
-
-/** Whatever must outlive the account's logout, in order of creation. `attempt` may pass over what cannot be read. */
-export function waitingRecords(
-  db: DatabaseReader,
-  attempt: <Result>(read: () => Result) => Result | undefined = readOrThrow,
-): WaitingRecord[] {
-  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = attempt(() => unfinishedBills(db)) ?? {};
+/** Whatever must outlive the account's logout, in order of creation. */
+export function waitingRecords(db: DatabaseReader): WaitingRecord[] {
+  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = unfinishedBills(db);
   return UNSENT_TYPES.filter((type) => !COMMON_TYPES.includes(type)).flatMap((type) => {
-    const keys = [unsentOf(db, type), bills[type]].flatMap((query) => attempt(() => query?.keys()) ?? []);
+    const keys = [...unsentOf(db, type).keys(), ...(bills[type]?.keys() ?? [])];
     const waiting = db.query(type).where(`${declarationOf(type).key} IN $0`, [...new Set(keys)]);
-    const records = (attempt(() => waiting.keys()) ?? []).map((key) => attempt(() => db.get(type, key)));
-    return records.flatMap((record) => (record ? [[type, record] as const] : []));
+    return waiting.all().map((record) => [type, record] as const);
   });
 }
 
-function park(tx: Write, ownerId: string, records: readonly WaitingRecord[]): void {
+function park(tx: Write, { userId, companyId }: DataOwner, records: readonly WaitingRecord[]): void {
   for (const [type, record] of records) {
     const { key, unsent } = declarationOf(type);
-    const owner = (unsent?.owner && String(Reflect.get(record, unsent.owner))) || ownerId;
-    const id = `${owner} ${type} ${Reflect.get(record, key)}`;
-    tx.upsert('ParkedRecord', { id, ownerId: owner, type, record: packRecord(declarationOf(type), record) });
+    const ownerId = (unsent?.owner && String(Reflect.get(record, unsent.owner))) || userId;
+    tx.upsert('ParkedRecord', {
+      id: `${ownerId} ${type} ${Reflect.get(record, key)}`,
+      ownerId,
+      // A sign-up's answers always go to the shared tables.
+      companyId: type === 'OnboardingInfo' ? '' : companyId,
+      type,
+      record: packRecord(declarationOf(type), record),
+    });
   }
 }
 
@@ -106,27 +110,32 @@ function park(tx: Write, ownerId: string, records: readonly WaitingRecord[]): vo
  * do not name their account, so the caller does.
  */
 export function closeRecords(db: Database, unnamedOwner: string): void {
-  const [ownerId, waiting] = [dataOwnerOf(db), waitingRecords(db)];
+  const [owner, waiting] = [db.query('DataOwner').first(), waitingRecords(db)];
   db.write((tx) => {
     // Left by a logout that the disk stopped after this write. The records themselves have been in use since.
-    if (ownerId) tx.deleteAll(parkedFor(tx, ownerId).where('type IN $0', STORED_TYPES));
-    park(tx, ownerId ?? unnamedOwner, waiting);
+    if (owner) tx.deleteAll(parkedFor(tx, owner).where('type IN $0', STORED_TYPES));
+    park(tx, owner ?? { userId: unnamedOwner, companyId: '' }, waiting);
   });
   db.clearAllBut(COMMON_TYPES.map((type) => db.query(type)));
 }
 
-function unpark(tx: Write, ownerId: string): void {
-  for (const { id, type, record } of parkedFor(tx, ownerId).all()) {
+/** Gives the ids of the bills that have come back. */
+function unpark(tx: Write, owner: DataOwner): string[] {
+  const billIds: string[] = [];
+  for (const { id, type, record } of parkedFor(tx, owner).all()) {
     const name = STORED_TYPES.find((stored) => stored === type);
     // A later release stored it. It waits until that one is back.
     if (!name) continue;
-    const values = unpackRecord(declarationOf(name), record) as NewRecord<TypeName>;
-    const { key } = declarationOf(name);
+    const { key, unsent } = declarationOf(name);
+    const taken = unsent?.owner ? { [unsent.owner]: owner.userId } : {};
+    const values = { ...unpackRecord(declarationOf(name), record), ...taken } as NewRecord<TypeName>;
     // A copy that was pulled meanwhile gives way, a change that was made here meanwhile does not.
     const isNewer = unsentOf(tx, name).where(`${key} == $0`, Reflect.get(values, key)).exists();
     if (!isNewer) tx.upsert(name, values);
+    if (name === 'TransactionV2') billIds.push(String(Reflect.get(values, key)));
     tx.delete('ParkedRecord', id);
   }
+  return billIds;
 }
 
 /** Whether the last account here was another, and never logged out: its sign-in was lost. */
@@ -136,23 +145,23 @@ export function holdsRecordsOfOthers(db: DatabaseReader, userId: string, unnamed
 }
 
 /** Makes the database this account's: what another left there is parked, and what was parked for it comes back. */
-export function openRecords(db: Database, userId: string, unnamedOwner: string): void {
+export function openRecords(db: Database, userId: string, unnamedOwner: string, companyId = ''): void {
   if (holdsRecordsOfOthers(db, userId, unnamedOwner)) closeRecords(db, unnamedOwner);
-  if (dataOwnerOf(db) === userId) return;
+  const owner = { userId, companyId };
+  if (db.get('DataOwner', userId)?.companyId === companyId) return;
   db.write((tx) => {
-    unpark(tx, userId);
-    tx.create('DataOwner', { userId });
+    unpark(tx, owner);
+    tx.upsert('DataOwner', owner);
   });
 }
 
-/** Adds what waits in an earlier database, once for each file. */
-export function adoptRecords(db: Database, { fileName, ownerId, records, parked }: EarlierRecords): void {
-  if (db.get('TakenOverFile', fileName)) return;
-  db.write((tx) => {
+/** Adds what waits in an earlier database, and gives the bills among it that are this account's. */
+export function adoptRecords(db: Database, { fileName, owner, records, parked }: EarlierRecords): string[] {
+  return db.write((tx) => {
     tx.create('TakenOverFile', { fileName });
     for (const record of parked) tx.upsert('ParkedRecord', record);
-    park(tx, ownerId, records);
-    const userId = dataOwnerOf(tx);
-    if (userId) unpark(tx, userId);
+    park(tx, owner, records);
+    const current = tx.query('DataOwner').first();
+    return current ? unpark(tx, current) : [];
   });
 }

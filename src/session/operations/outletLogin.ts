@@ -2,7 +2,7 @@ import type { AuthError } from '@supabase/supabase-js';
 import { type Backend, dataOrThrow, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
 import { dataOwnerOf, unsentOf } from '@/core/database';
 import { currencyNumber, knownCurrency } from '@/core/money';
-import { SHARED_SCHEMA } from '@/core/sharedSchema';
+import { companyWithOwnTables, SHARED_SCHEMA } from '@/core/sharedSchema';
 import {
   LOGIN_OUTLET,
   SET_COMPANY_ID,
@@ -92,7 +92,8 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
       await forgetSyncCursors(terminal);
       leaveAccount(terminal, unnamedOwner);
     }
-    openRecords(terminal.db, account.userId, unnamedOwner);
+    const companyId = companyWithOwnTables(company?.company_schema ?? '', company?.companies?.id ?? '');
+    openRecords(terminal.db, account.userId, unnamedOwner, companyId);
     storeAccount(terminal, account, company);
   } catch (error) {
     await backend.signOut();

@@ -1,4 +1,5 @@
 import { dataOwnerOf, unsentSaleIds } from '@/core/database';
+import { companyWithOwnTables } from '@/core/sharedSchema';
 import {
   type AppStore,
   isOutletSignedIn,
@@ -89,7 +90,7 @@ export async function matchAccountToRecords(terminal: Terminal): Promise<void> {
     await backend.signOut();
     return;
   }
-  openRecords(db, userId, userId);
+  openRecords(db, userId, userId, companyWithOwnTables(outletAuth.companySchema, outletAuth.companyId));
   // Earlier releases named neither the owner nor the outlets that are complete.
   if (!ownerId && !outletAuth.newLogin)
     db.write((tx) => tx.upsert('SyncedOutlet', { outletId: generalSetting.selectedOutlet_id }));

@@ -11,7 +11,9 @@ import { expect, test, vi } from 'vitest';
 import { setDatabaseAside } from '@/core/database';
 import { PAGE_BYTES } from '@/core/database/engine/treePages';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
+import { closeRecords, openRecords } from './keptRecords';
 import { matchAccountToRecords } from './outletLogout';
 import { takeOverSetAside } from './setAsideRecords';
 
@@ -26,9 +28,10 @@ function zeroPagesWith(file: string, text: string): void {
 }
 
 test.each([
-  ['healthy', ''],
-  ['damaged in its menu', 'Fish by Weight'],
-])('the unsent sales of a %s database that was set aside arrive, once', async (_state, damagedText) => {
+  ['healthy', () => {}],
+  ['damaged in its menu', (file: string) => zeroPagesWith(file, 'Fish by Weight')],
+  ['cut off at the end', (file: string) => fs.truncateSync(file, fs.statSync(file).size - PAGE_BYTES)],
+])('the unsent sales of a %s database that was set aside arrive, once', async (_state, damage) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const world = await startTestStandins();
   const company = world.addCompany();
@@ -39,7 +42,7 @@ test.each([
   const bill = pay(terminal);
   await terminal.close();
   const { folder, databaseFiles, paths } = terminal.shell;
-  if (damagedText) zeroPagesWith(path.join(paths.realm, DATABASE_FILE_NAME), damagedText);
+  damage(path.join(paths.realm, DATABASE_FILE_NAME));
   setDatabaseAside(databaseFiles);
 
   const start = async (): Promise<TestTerminal> => {
@@ -52,16 +55,61 @@ test.each([
   const rename = vi.spyOn(first.shell.databaseFiles, 'rename').mockImplementation(() => {
     throw new Error('EIO');
   });
-  expect(await takeOverSetAside(first, first.shell)).toBe(1);
+  expect(await takeOverSetAside(first, first.shell)).toEqual({ sales: 1, incomplete: [] });
   await pushUnsyncedDataSupabase(first);
   rename.mockRestore();
   await first.close();
 
   const second = await start();
-  expect(await takeOverSetAside(second, second.shell)).toBe(0);
+  expect(await takeOverSetAside(second, second.shell)).toMatchObject({ sales: 0 });
   expect(second.db.get('TransactionV2', bill.id)).toMatchObject({ status: 'Paid', synced: true });
   expect(world.rows(company, 'transactions')).toMatchObject([{ transaction_id: bill.id, status: 'Paid' }]);
   expect(world.rows(company, 'transaction_items')).toHaveLength(1);
   expect(fs.readdirSync(paths.realm).filter((name) => name.startsWith('set-aside'))).toEqual([]);
   expect(second.db.query('TakenOverFile').exists()).toBe(false);
+});
+
+test('bills whose dishes are partly lost arrive with what they came to, and are named', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const world = await startTestStandins();
+  const company = world.addCompany();
+  const terminal = await openSignedInTerminal(world, company);
+  await matchAccountToRecords(terminal);
+  setUpCafe(terminal);
+  const bills = Array.from({ length: 60 }, (_, index) => {
+    order(terminal, 1, { itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 1, noteRemarks: `candle ${index}` });
+    return pay(terminal);
+  });
+  await terminal.close();
+  const { folder, databaseFiles, paths } = terminal.shell;
+  zeroPagesWith(path.join(paths.realm, DATABASE_FILE_NAME), 'candle 30');
+  setDatabaseAside(databaseFiles);
+
+  const next = await createTestTerminal({ world, folder });
+  await matchAccountToRecords(next);
+  const { sales, incomplete } = await takeOverSetAside(next, next.shell);
+  expect(sales).toBe(60);
+  expect(incomplete).toContain(bills[30]?.receiptNo);
+  expect(incomplete.length).toBeLessThan(40);
+  await pushUnsyncedDataSupabase(next);
+  const rows = world.rows(company, 'transactions');
+  expect(rows.map((row) => row.grand_total_amount).toSorted()).toEqual(bills.map((bill) => bill.grandTotal));
+});
+
+test('sales that a logout kept outlast damage that the next sign-in meets', async () => {
+  const world = await startTestStandins();
+  const terminal = await openSignedInTerminal(world, world.addCompany());
+  await matchAccountToRecords(terminal);
+  setUpCafe(terminal);
+  order(terminal, 1, { itemId: 'rice', qty: 1 });
+  const { id } = pay(terminal);
+  const userId = currentOwnerId(terminal.store.getState());
+  closeRecords(terminal.db, userId);
+  await terminal.close();
+  setDatabaseAside(terminal.shell.databaseFiles);
+
+  const next = await createTestTerminal({ world, folder: terminal.shell.folder });
+  await takeOverSetAside(next, next.shell);
+  openRecords(next.db, userId, '');
+  expect(next.db.query('TransactionV2').keys()).toEqual([id]);
 });

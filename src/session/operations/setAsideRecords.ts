@@ -1,41 +1,42 @@
-import { companyOf, type Database, dataOwnerOf, openSetAside, setAsideDatabases } from '@/core/database';
+import { companyOf, type Database, openSetAside, setAsideDatabases, transItemsOf } from '@/core/database';
 import { FILE_SUFFIXES } from '@/core/database/engine/connection';
 import type { TerminalServices } from '@/core/openTerminal';
 import type { Terminal } from '@/core/terminal';
+import { lacksLines } from '@/sales/rules/billTotals';
 import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { adoptRecords, type EarlierRecords, waitingRecords } from './keptRecords';
 
 type Services = Pick<TerminalServices, 'databaseFiles' | 'secretBox'>;
 
-/** What a damaged file still gives. */
-function attempt<Result>(read: () => Result): Result | undefined {
-  try {
-    return read();
-  } catch (error) {
-    console.error('A part of the earlier data cannot be read:', error);
-    return undefined;
-  }
-}
-
 /** Null when it belongs to a company that only an earlier release could name. */
 function readEarlier(earlier: Database, fileName: string, { store }: Terminal): EarlierRecords | null {
   const { companyId } = store.getState().outletAuth;
-  const owner = attempt(() => dataOwnerOf(earlier));
-  const company = attempt(() => companyOf(earlier).first());
+  const owner = earlier.query('DataOwner').first();
+  const company = companyOf(earlier).first();
   if (!owner && company && company.id !== companyId) return null;
-  const ownerId = owner ?? currentOwnerId(store.getState());
-  const parked = attempt(() => earlier.query('ParkedRecord').where('ownerId != $0', ownerId).all()) ?? [];
-  return { fileName, ownerId, records: waitingRecords(earlier, attempt), parked };
+  // What is parked for the account that was in is out of date: the records themselves have been in use since.
+  const parked = earlier
+    .query('ParkedRecord')
+    .where('ownerId != $0', owner?.userId ?? '')
+    .all();
+  const unnamedOwner = { userId: currentOwnerId(store.getState()), companyId: '' };
+  return { fileName, owner: owner ?? unnamedOwner, records: waitingRecords(earlier), parked };
+}
+
+/** The receipts of paid bills that came without some of their dishes. */
+function incompleteReceipts(db: Database, billIds: readonly string[]): string[] {
+  const bills = db.query('TransactionV2').where("status == 'Paid' AND id IN $0", billIds).all();
+  return bills.filter((bill) => lacksLines(bill, transItemsOf(db, bill.id).all())).map(({ receiptNo }) => receiptNo);
 }
 
 /**
  * Takes over what waits for upload in databases that were set aside, and says how many sales that were. The files stay,
  * under a name that tells them apart.
  */
-export async function takeOverSetAside(terminal: Terminal, services: Services): Promise<number> {
+export async function takeOverSetAside(terminal: Terminal, services: Services) {
   const { db } = terminal;
   const { databaseFiles: files, secretBox } = services;
-  let sales = 0;
+  const billIds: string[] = [];
   for (const fileName of currentOwnerId(terminal.store.getState()) ? setAsideDatabases(files) : []) {
     try {
       if (!db.get('TakenOverFile', fileName)) {
@@ -43,8 +44,7 @@ export async function takeOverSetAside(terminal: Terminal, services: Services): 
         const found = readEarlier(earlier, fileName, terminal);
         earlier.close();
         if (!found) continue;
-        adoptRecords(db, found);
-        sales += found.records.filter(([type]) => type === 'TransactionV2').length;
+        billIds.push(...adoptRecords(db, found));
       }
       for (const suffix of FILE_SUFFIXES) {
         if (files.exists(fileName + suffix)) files.rename(fileName + suffix, `taken-over-${fileName}${suffix}`);
@@ -55,5 +55,5 @@ export async function takeOverSetAside(terminal: Terminal, services: Services): 
       console.error(`The unsent records of ${fileName} could not be taken over:`, error);
     }
   }
-  return sales;
+  return { sales: billIds.length, incomplete: incompleteReceipts(db, billIds) };
 }

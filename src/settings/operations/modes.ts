@@ -1,4 +1,9 @@
-import { CLEAR_CART_ITEM, ENABLE_QUICK_SERVICE_MODE, ENABLE_TESTING_MODE } from '@/core/store';
+import {
+  CLEAR_CART_ITEM,
+  ENABLE_AUTOTABLE_DAILY_SEQUENCE,
+  ENABLE_QUICK_SERVICE_MODE,
+  ENABLE_TESTING_MODE,
+} from '@/core/store';
 import type { Seller } from '@/sales/operations/bills';
 import { leaveBill, resetEmptyQuickDraft } from '@/sales/operations/openBill';
 import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
@@ -27,8 +32,12 @@ export function switchTestingMode(terminal: Seller, isOn: boolean): void {
 }
 
 export function switchQuickService(terminal: Seller, isOn: boolean): void {
-  if (!isOn) resetEmptyQuickDraft(terminal);
-  terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: isOn }));
+  const { dispatch, getState } = terminal.store;
+  // Dishes that are being chosen keep their order, or they would go to the next table.
+  if (!isOn && getState().cartList.cartItems.length === 0) resetEmptyQuickDraft(terminal);
+  dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: isOn }));
+  // Else a number is free again once its guest has paid, while the kitchen still cooks.
+  if (isOn) dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
 }
 
 /** False, and nothing changes, while the operator has open bills at this outlet. An empty quick draft is none. */

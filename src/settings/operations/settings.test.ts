@@ -9,7 +9,7 @@ import { BILLS_PATH, LINES_PATH, openTwoTerminals, push } from '@tests/support/t
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { baseName, toFileUrl } from '@/core/desktop';
 import { toNativePath } from '@/core/desktop/paths';
-import { LOGIN_USER } from '@/core/store';
+import { ENABLE_AUTOTABLE_DAILY_SEQUENCE, LOGIN_USER } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
 import { leaveBill, openQuickBill, openTrans } from '@/sales/operations/openBill';
@@ -79,6 +79,32 @@ describe('modes', () => {
     openQuickBill(cafe);
     change(cafe);
     expect(billIds(cafe)).toEqual([]);
+  });
+
+  test('dishes being chosen stay on their order when quick service ends, and out of the next table', async () => {
+    const cafe = await openCafe();
+    switchQuickService(cafe, true);
+    const { billId } = openQuickBill(cafe);
+    addToCart(cafe, RICE);
+    switchQuickService(cafe, false);
+    expect(cafe.store.getState()).toMatchObject({
+      openTrans: { transactionId: billId },
+      cartList: { transactionId: billId, cartItems: [RICE] },
+    });
+    expect(openTrans(cafe, table(2)).dropped).toMatchObject({ bill: { id: billId }, lines: [RICE] });
+  });
+
+  test('quick service begins with numbers that nobody else gets that day, and staff may turn that off', async () => {
+    const cafe = await openCafe();
+    const { dispatch, getState } = cafe.store;
+    const isDaily = () => getState().generalSetting.isEnabled_autoTableDailySequence;
+    switchQuickService(cafe, false);
+    expect(isDaily()).toBe(false);
+    switchQuickService(cafe, true);
+    expect(isDaily()).toBe(true);
+    dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: false }));
+    openQuickBill(cafe);
+    expect(isDaily()).toBe(false);
   });
 
   test("only the operator's own open bills hold the POS", async () => {

@@ -3,6 +3,7 @@ import { resolveTableLayoutType, type TableLayoutType, tableModeOf } from '@/cor
 import type { Terminal } from '@/core/terminal';
 import { syncPosDetailsSupa } from '@/sync/operations/masterData/masterTables';
 import { updatePosTableLayout } from '@/sync/operations/masterData/settingWrites';
+import { broadcastDataUpdate } from '@/sync/operations/realtime/realtimeNotices';
 
 /** Writes the mode to the back end, which owns it, and pulls it from there. */
 export async function saveTableLayoutMode(
@@ -14,6 +15,7 @@ export async function saveTableLayoutMode(
   if (!pos || !outletAuth.companySchema || resolveTableLayoutType(pos) === mode) return 'unchanged';
   try {
     dataOrThrow('pos_details', await updatePosTableLayout(terminal.backend, outletAuth.companySchema, pos.id, mode));
+    broadcastDataUpdate(terminal, { schema: outletAuth.companySchema, dbTable: ['pos_details'] });
     await syncPosDetailsSupa(terminal);
     return 'saved';
   } catch (error) {

@@ -1,6 +1,6 @@
 import type { Terminal } from '@/core/terminal';
 import { waitAtMost } from '@/core/timers';
-import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { findEmptyOrder } from '@/sales/operations/quickDrafts';
 import { requestTillSync } from '@/sync/operations/till/tillSync';
 
 const PATIENCE_MS = 10_000;
@@ -20,5 +20,5 @@ export function countUnpaidBills({ db, store }: Pick<Terminal, 'db' | 'store'>):
       store.getState().generalSetting.selectedOutlet_id,
     )
     .keys()
-    .filter((id) => !findEmptyAutoTableDraft(db, id)).length;
+    .filter((id) => !findEmptyOrder(db, id)).length;
 }

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { useTerminal } from '@/core/terminal';
+import { explainStuckSales } from '../operations/runs/fullPush';
 import { dismissSessionPrompt, restoreSession } from '../operations/runs/sessionExpiry';
 import { syncPromptsOf } from '../operations/runs/syncPrompts';
 
@@ -10,5 +11,6 @@ export function useSyncPrompts() {
     ...useSyncExternalStore(subscribe, get),
     restoreSession: (password: string) => restoreSession(terminal, password),
     dismissSessionPrompt: () => dismissSessionPrompt(terminal),
+    explainStuckSales: () => explainStuckSales(terminal),
   };
 }

@@ -75,10 +75,13 @@ export const TAX_ROWS: RowMapping<'TaxV2'> = {
   keyOf: (row) => row.id_int,
   toRecord(row) {
     const { text, number, flag } = columnsOf(row);
+    const taxRate = number('tax_percentage');
+    // No bill can be worked out with any other.
+    if (taxRate < 0 || taxRate > 100) throw new TypeError('tax_percentage must be between 0 and 100');
     return {
       id: text('id', ''),
       titleName: text('name', ''),
-      taxRate: number('tax_percentage'),
+      taxRate,
       taxCode: number('id_int'),
       isInclusive: flag('isInclusive'),
       isAppliedToNett: flag('isAppliedToNett'),
@@ -99,6 +102,7 @@ export const STOCK_ROWS: RowMapping<'ItemStockV2'> = {
       item_id: text('item_id'),
       outlet_id: text('outlet_id'),
       stock_qty: qty,
+      ...(qty > 0 && { oversold: 0 }),
       seenQty: qty,
       seenAt: text('updated_at', ''),
       synced: true,

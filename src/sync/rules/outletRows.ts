@@ -30,7 +30,7 @@ export const COMPANY_ROWS: RowMapping<'Company'> = {
 };
 
 /** What both the outlet's record and the store hold of its membership rules. */
-function membershipRulesOf(row: Row) {
+export function membershipSettingsOf(row: Row) {
   const { number, flag } = columnsOf(row);
   return {
     isMembershipEnabled: flag('isMembershipEnabled'),
@@ -41,14 +41,11 @@ function membershipRulesOf(row: Row) {
     isAutoAddPointsPayment: flag('isAutoAddPointsPayment', true),
     pointsExpiryExtensionDays: number('pointsExpiryExtensionDays', 0),
     isPointsExpiryEnabled: flag('isPointsExpiryEnabled'),
+    cashbackExpiryDays: toFiniteNumber(row.cashbackExpiryDays),
     creditBonusTiers: entriesOf(row.creditBonusTiers)
       .filter(isRecord)
       .map((tier) => ({ ...tier, threshold: toFiniteNumber(tier.threshold), bonus: toFiniteNumber(tier.bonus) })),
   };
-}
-
-export function membershipSettingsOf(row: Row) {
-  return { ...membershipRulesOf(row), cashbackExpiryDays: toFiniteNumber(row.cashbackExpiryDays) };
 }
 
 export function voucherPriorityOf(row: Row) {
@@ -68,7 +65,7 @@ export const OUTLET_ROWS: RowMapping<'OutletV2'> = {
       description: text('description', ''),
       status: text('status', 'Inactive'),
       location: text('location', 'Unknown'),
-      ...membershipRulesOf(row),
+      ...membershipSettingsOf(row),
       voucherPriorityOrder: text('voucherPriorityOrder', VOUCHER_ORDERS[0]),
       isEnableGrabfood: flag('isEnableGrabfood'),
       isEnableOperator: flag('isEnableOperator'),

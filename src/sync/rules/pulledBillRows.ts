@@ -3,7 +3,6 @@ import type { NewRecord, TransactionStatus, TransactionV2, TransItemStatus, Tran
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf, paidLineIdOf } from '@/sales/rules/derivedIds';
-import { LONGEST_REMARK } from '@/sales/rules/remarks';
 import { entriesOf, isText } from './columns';
 import { GUEST_SOURCE } from './guestLines';
 
@@ -11,6 +10,12 @@ const filled = v.pipe(v.string(), v.nonEmpty());
 const key = v.pipe(v.union([filled, v.number()]), v.transform(String));
 const text = v.pipe(v.nullish(v.union([v.string(), v.number()]), ''), v.transform(String));
 const anything = v.optional(v.unknown(), null);
+/** Longer than any that a terminal makes: a guest's page can send whole novels. */
+const textUpTo = (length: number) =>
+  v.pipe(
+    text,
+    v.transform((value) => value.slice(0, length)),
+  );
 const number = v.pipe(anything, v.transform(toFiniteNumber));
 const whole = v.pipe(number, v.transform(Math.round), v.safeInteger());
 const flag = v.pipe(anything, v.transform(Boolean));
@@ -44,14 +49,14 @@ const billRow = v.object({
   transaction_id: key,
   outlet_id: text,
   outlet_name: text,
-  table_number: text,
+  table_number: textUpTo(100),
   tables: v.nullish(v.object({ id_int: v.nullish(whole) })),
   status: v.pipe(filled, asStatus<TransactionStatus>()),
   created_at: time,
   completed_at: v.nullish(time),
   currency: text,
   pax: whole,
-  invoice_number: text,
+  invoice_number: textUpTo(100),
   member_id: text,
   requested_vouchers: anything,
   subtotal_amount: whole,
@@ -61,10 +66,10 @@ const billRow = v.object({
   quarnSubFuncId: listOf(whole),
   payment_details: payments,
   paymentPosName: text,
-  tablePosName: text,
+  tablePosName: textUpTo(100),
   totalPayAmt: whole,
   changeAmt: whole,
-  transaction_remarks: text,
+  transaction_remarks: textUpTo(2000),
   refund_remarks: text,
   paidSplitTransIds: listOf(key),
   transferredToTransId: text,
@@ -123,31 +128,6 @@ const lineRow = v.object({
   source_platform: text,
 });
 
-const MOST_MODIFIERS = 30;
-const LONGEST_NAME = 80;
-
-/** Guests' texts are cut to what a docket bears. */
-function withShortBillTexts(row: v.InferOutput<typeof billRow>): v.InferOutput<typeof billRow> {
-  if (row.source_platform !== GUEST_SOURCE) return row;
-  return {
-    ...row,
-    table_number: row.table_number.slice(0, LONGEST_NAME),
-    invoice_number: row.invoice_number.slice(0, LONGEST_NAME),
-    tablePosName: row.tablePosName.slice(0, LONGEST_NAME),
-    transaction_remarks: row.transaction_remarks.slice(0, LONGEST_REMARK),
-  };
-}
-
-function withShortLineTexts(row: v.InferOutput<typeof lineRow>): v.InferOutput<typeof lineRow> {
-  if (row.source_platform !== GUEST_SOURCE) return row;
-  return {
-    ...row,
-    item_name: row.item_name.slice(0, LONGEST_NAME),
-    remarks: row.remarks.slice(0, LONGEST_REMARK),
-    modifiers: row.modifiers.slice(0, MOST_MODIFIERS).map((name) => name.slice(0, LONGEST_NAME)),
-  };
-}
-
 function voucherFields(row: v.InferOutput<typeof billRow>) {
   if (row.voucher_disc_before_tax + row.voucher_disc_after_tax <= 0) return undefined;
   return {
@@ -166,7 +146,7 @@ export function setLocalData_transactions(
   now: Date,
   local?: TransactionV2,
 ): NewRecord<'TransactionV2'> {
-  const row = withShortBillTexts(v.parse(billRow, pulled));
+  const row = v.parse(billRow, pulled);
   return {
     id: row.transaction_id,
     outletId: row.outlet_id,
@@ -223,14 +203,13 @@ function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price 
   return Math.round(subtotal_amount / quantity) - item_price;
 }
 
-/** A terminal that changes a line gives it a later time, and answers for it. */
-const isFromGuest = ({ source_platform, created_at, completed_at }: v.InferOutput<typeof lineRow>) =>
-  source_platform === GUEST_SOURCE && (completed_at ?? created_at) <= created_at;
-
 /** As `setLocalData_transactions`, for a line. */
 export function setLocalData_transItems(pulled: unknown, now: Date, local?: TransItemV2): NewRecord<'TransItemV2'> {
-  const row = withShortLineTexts(v.parse(lineRow, pulled));
+  const row = v.parse(lineRow, pulled);
   const status = row.status || 'Unpaid';
+  const isGuestsNews = !local && row.source_platform === GUEST_SOURCE;
+  // No terminal sends an open line without units.
+  const isDoubtful = status === 'Unpaid' && (isGuestsNews || row.quantity <= 0);
   return {
     _id: local?._id ?? lineObjectIdOf(row.id),
     id: row.id,
@@ -265,6 +244,6 @@ export function setLocalData_transItems(pulled: unknown, now: Date, local?: Tran
     known: null,
     offered: null,
     splitFromId: local?.splitFromId ?? paidLineIdOf(row.id, row.transaction_id) ?? null,
-    isUnchecked: isFromGuest(row) && (local ? local.isUnchecked : true) ? true : null,
+    isUnchecked: isDoubtful || (local?.isUnchecked ?? null),
   };
 }

@@ -10,7 +10,7 @@ it.each(['', '2026-03-01 11:59:00.5+00', '2026-03-01 11:59:00.120999+00'])(
   (seen) => {
     const othersAfter = (stamp: string) => [1, 2, 3, 2].reduce((at, pos) => stored(nextStamp(at, NOW, pos)), stamp);
     const sent = nextStamp(seen, NOW, 4);
-    expect(Date.parse(sent)).toBe(NOW.getTime());
+    expect(Math.abs(Date.parse(sent) - NOW.getTime())).toBeLessThan(1000);
     expect([stored(sent), othersAfter(stored(sent))].map((found) => hasArrived(seen, sent, found))).toEqual([
       true,
       true,

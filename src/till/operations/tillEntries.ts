@@ -45,7 +45,7 @@ interface TillEntryFields {
 
 export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
   const methods = db.query('PaymentMethodV2').all();
-  return methods.map(({ id, titleName }) => ({ id, name: titleName }));
+  return methods.map(({ id, titleName, quarnFuncId }) => ({ id, name: titleName, kind: quarnFuncId }));
 }
 
 export function tillLinesForTransaction(

@@ -1,5 +1,6 @@
 import type { PaymentMethodV2, TransactionV2, TransItemV2 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
+import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { wholeNumber } from './storedValues';
 import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
 
@@ -22,6 +23,7 @@ export interface TillBillBreakdown {
 export interface PaymentMethodRef {
   id: string;
   name: string;
+  kind: number;
 }
 
 export type CheckModeResolver = (methodName: string) => PaymentCheckMode;
@@ -29,19 +31,22 @@ type PaymentChecks = TillSettings['payment_checks'];
 
 const nameKey = (name: string) => name.trim().toLowerCase();
 
-function checkModeFor({ id, name }: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
-  return checks[id] ?? (nameKey(name) === 'cash' ? 'count' : 'declare');
+/** Cash goes by many names: "Tunai", "现金". */
+const isCash = ({ name, kind }: PaymentMethodRef) => kind === METHOD_KIND.cash || nameKey(name) === 'cash';
+
+function checkModeFor(method: PaymentMethodRef, checks: PaymentChecks): PaymentCheckMode {
+  return checks[method.id] ?? (isCash(method) ? 'count' : 'declare');
 }
 
 /** The methods on offer whose totals are entered at close. */
 export function offeredDeclareMethods(
-  methods: readonly Pick<PaymentMethodV2, 'id' | 'titleName' | 'isActive'>[],
+  methods: readonly Pick<PaymentMethodV2, 'id' | 'titleName' | 'quarnFuncId' | 'isActive'>[],
   checks: PaymentChecks,
 ): string[] {
   return methods
     .filter(
-      ({ id, titleName, isActive }) =>
-        isActive !== false && checkModeFor({ id, name: titleName }, checks) === 'declare',
+      ({ id, titleName, quarnFuncId, isActive }) =>
+        isActive !== false && checkModeFor({ id, name: titleName, kind: quarnFuncId }, checks) === 'declare',
     )
     .map(({ titleName }) => titleName);
 }

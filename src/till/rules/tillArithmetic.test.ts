@@ -6,7 +6,9 @@ import { formatSessionCode, toOutletLetters, toTillSessionView } from './tillSes
 import { DEFAULT_TILL_SETTINGS, parseTillSettings } from './tillSettings';
 import { computeTillClosing, type SummedEntry, summariseTillEntries } from './tillSummary';
 
-const methods = [' CASH ', 'Card', 'Cash Sales', 'Coupon'].map((name, index) => ({ id: `m${index}`, name }));
+const methods = [' CASH ', 'Card', 'Cash Sales', 'Coupon', 'Tunai'].map((name, index) => {
+  return { id: `m${index}`, name, kind: name === 'Tunai' ? 1 : 0 };
+});
 const checkModeOf = makeCheckModeResolver(methods, { m3: 'count' });
 
 const linesOf = (payments: Record<string, number>, change = 0) =>
@@ -22,6 +24,7 @@ describe('payment lines', () => {
     [{ Card: 6000 }, 1000, 'Card 5000 declare'],
     [{ 'Cash Sales': 100, Coupon: 200, Points: 300 }, -5, 'Cash Sales 100 declare, Coupon 200 count, Points 300 none'],
     [{ '': 100, Card: 0, 'Cash ': 200, Cash: 300 }, 0, 'Cash 500 count'],
+    [{ Card: 100, Tunai: 500 }, 50, 'Card 100 declare, Tunai 450 count'],
   ])('%j with change %i', (payments, change, expected) => {
     const lines = linesOf(payments, change).map(({ method, amount, check }) => `${method} ${amount} ${check}`);
     expect(lines.join(', ')).toBe(expected);
@@ -50,16 +53,17 @@ describe('a shift', () => {
     entry(8, 'cash_out', 700),
     entry(9, 'cash_drop', 5000),
     entry(10, 'no_sale', 99),
+    entry(11, 'refund', { Cash: 500 }, { membership_transaction_id: 'top-up' }),
   ];
 
   it('sums its entries', () => {
     expect(summariseTillEntries(entries, { openingFloat: 10000 })).toMatchObject({
       ...{ bills: 3, sales: 12500, discounts: 150, tax: 251, rounding: -1, firstReceiptNo: '#1', lastReceiptNo: '#3' },
-      ...{ cashIn: 50, cashOut: 700, cashDrops: 5000, noSales: 1, paymentChanges: 1, expectedCash: 17350 },
+      ...{ cashIn: 50, cashOut: 700, cashDrops: 5000, noSales: 1, paymentChanges: 1, expectedCash: 16850 },
       refunds: { count: 1, amount: 1000 },
-      memberTopUps: { count: 1, cash: 2000 },
+      memberTopUps: { count: 1, cash: 1500 },
       methods: [
-        { name: 'Cash', taken: 14000, givenBack: 1000, expected: 13000 },
+        { name: 'Cash', taken: 14000, givenBack: 1500, expected: 12500 },
         { name: 'Card', taken: 7300, givenBack: 7000, expected: 300 },
         { name: 'Points', check: 'none' },
       ],

@@ -7,7 +7,13 @@ import { describeVariance, type TillFormat } from './tillFormat';
 import type { TillEntryRow } from './tillRows';
 import type { TillSessionView } from './tillSessions';
 import { CASH_MOVEMENT_TYPES } from './tillSettings';
-import { entriesUntil, summariseTillEntries, type TillMethodFigures, type TillSummary } from './tillSummary';
+import {
+  entriesUntil,
+  isOfCredit,
+  summariseTillEntries,
+  type TillMethodFigures,
+  type TillSummary,
+} from './tillSummary';
 
 interface Report extends TillFormat {
   view: TillSessionView;
@@ -54,8 +60,10 @@ function countedRows(report: Report): Rows {
 function cashRows(report: Report): Rows {
   const { t, money, view, entries, figures, isLive, isBlind } = report;
   const effects = new Map<string, number>();
-  for (const { entry_type, cash_amount } of entries)
-    effects.set(entry_type, (effects.get(entry_type) ?? 0) + cash_amount);
+  for (const entry of entries) {
+    const type = isOfCredit(entry) ? 'member_top_up' : entry.entry_type;
+    effects.set(type, (effects.get(type) ?? 0) + entry.cash_amount);
+  }
   const effectOf = (...types: string[]) => sumBy(types, (type) => effects.get(type) ?? 0);
   const row = (label: string, amount: number) => ({ label, value: money(amount) });
   const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });

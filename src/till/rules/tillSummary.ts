@@ -63,7 +63,8 @@ export interface TillClosing {
 export type SummedEntry = Pick<
   TillEntryRow,
   'entry_type' | 'payments' | 'cash_amount' | 'bill' | 'receipt_no' | 'operator_name' | 'created_at'
->;
+> &
+  Partial<Pick<TillEntryRow, 'membership_transaction_id'>>;
 
 interface Shift {
   openingFloat: number;
@@ -80,6 +81,9 @@ interface ClosingCount extends Shift {
 
 const sumOf = (entries: readonly SummedEntry[], amountOf: (entry: SummedEntry) => unknown) =>
   sumBy(entries, (entry) => wholeNumber(amountOf(entry)));
+
+/** Credit that a member bought or gave back is no sale. */
+export const isOfCredit = (entry: SummedEntry) => Boolean(entry.membership_transaction_id);
 
 const saleAmount = ({ bill, payments }: SummedEntry) => bill?.total ?? totalOfLines(payments);
 
@@ -125,11 +129,13 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
   const byType = groupBy(entries, (entry) => entry.entry_type);
   const ofType = (type: string) => byType.get(type) ?? [];
   const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
-  const reversals = (type: string) => ({
-    count: ofType(type).length,
-    amount: sumOf(ofType(type), (entry) => totalOfLines(entry.payments)),
+  const reversals = (reversed: readonly SummedEntry[]) => ({
+    count: reversed.length,
+    amount: sumOf(reversed, (entry) => totalOfLines(entry.payments)),
   });
   const [sales, topUps] = [ofType('sale'), ofType('member_top_up')];
+  const refunds = ofType('refund');
+  const creditCash = (some: readonly SummedEntry[]) => sumOf(some, (entry) => countedTotal(entry.payments));
   const receiptNos = sales.map((sale) => sale.receipt_no).filter(Boolean);
 
   return {
@@ -138,11 +144,11 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
     discounts: sumOf(sales, ({ bill }) => bill?.discount),
     tax: sumOf(sales, ({ bill }) => bill?.tax),
     rounding: sumOf(sales, ({ bill }) => bill?.rounding),
-    refunds: reversals('refund'),
-    paidVoids: reversals('void'),
+    refunds: reversals(refunds.filter((entry) => !isOfCredit(entry))),
+    paidVoids: reversals(ofType('void')),
     paymentChanges: ofType('payment_change').length,
     methods: methodFigures(entries),
-    memberTopUps: { count: topUps.length, cash: sumOf(topUps, (entry) => countedTotal(entry.payments)) },
+    memberTopUps: { count: topUps.length, cash: creditCash(topUps) - creditCash(refunds.filter(isOfCredit)) },
     cashIn: cashMoved('cash_in'),
     cashOut: cashMoved('cash_out'),
     cashDrops: cashMoved('cash_drop'),

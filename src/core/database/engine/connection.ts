@@ -63,15 +63,17 @@ export class Connection {
   private pointer = 0;
   private isCheckpointDue = false;
 
-  static async open(files: DatabaseFiles, fileName: string): Promise<Connection> {
+  static async open(files: DatabaseFiles, fileName: string, isRescue = false): Promise<Connection> {
     sqliteStart ??= startSqlite();
-    return new Connection(await sqliteStart, files, fileName);
+    return new Connection(await sqliteStart, files, fileName, isRescue);
   }
 
   private constructor(
     private readonly sqlite: Sqlite3Static,
     private readonly files: DatabaseFiles,
     private readonly fileName: string,
+    /** Whatever can still be read is wanted, from a file that may be damaged. */
+    readonly isRescue = false,
   ) {
     this.engine = sqlite.wasm.exports;
     this.scratch = sqlite.wasm.alloc(SCRATCH_BYTES);
@@ -174,6 +176,8 @@ export class Connection {
     this.pointer = wasm.peekPtr(this.scratch);
     try {
       if (result !== 0) throw this.failure();
+      // With this, the engine opens a file of which the end is missing.
+      if (this.isRescue) this.run('PRAGMA writable_schema = on');
       for (const setting of SETTINGS) this.run(`PRAGMA ${setting}`);
       const roots = this.run('SELECT rootpage - 1 FROM sqlite_schema WHERE rootpage > 0').map(([root]) => Number(root));
       this.fileLayer.mainFile().keepInnerPages(roots);

@@ -1,5 +1,6 @@
 import type { Change, ChangeLog } from '../changeLog';
 import type { SqlValue } from '../engine/connection';
+import { readPastDamage } from '../engine/readPastDamage';
 import { fromColumn, quoted } from '../schema/layout';
 import type { Key } from '../schema/recordType';
 import type { Row } from '../snapshots';
@@ -91,7 +92,7 @@ export class Selection {
   rows(): Row[] {
     const { table } = this;
     const { columns } = this.clauses;
-    const rows = table.connection.run(...this.statement(columnList(columns ?? table.columns)));
+    const rows = this.read(columnList(columns ?? table.columns));
     return rows.map((values) => (columns ? decodeRow(columns, values) : table.snapshotOf(values)));
   }
 
@@ -101,11 +102,12 @@ export class Selection {
   }
 
   keys(): Key[] {
-    return this.table.connection.run(...this.statement(columnList([this.table.keyColumn]))).map(([key]) => key as Key);
+    return this.read(columnList([this.table.keyColumn])).map(([key]) => key as Key);
   }
 
   values(name: string): unknown[] {
     const { property } = this.table.column(name);
+    if (this.table.connection.isRescue) return this.read(quoted(name)).map(([value]) => fromColumn(property, value));
     const sql = `SELECT ${quoted(name)} ${this.source()} ${this.orderBy} LIMIT +? OFFSET +?`;
     const rows = this.table.connection.run(sql, [...this.clauses.values, this.limit, this.clauses.offset]);
     return rows.map(([value]) => fromColumn(property, value));
@@ -139,6 +141,13 @@ export class Selection {
     if (this.clauses.offset > 0) return true;
     const sql = `SELECT 1 ${this.source(`${quoted(this.table.keyColumn.name)} = ?`)}`;
     return keys.some((key) => this.table.connection.value(sql, [...this.clauses.values, key]) !== undefined);
+  }
+
+  private read(columns: string): SqlValue[][] {
+    const { connection, name } = this.table;
+    const { conditions, values } = this.clauses;
+    if (connection.isRescue) return readPastDamage(connection, { columns, table: quoted(name), conditions, values });
+    return connection.run(...this.statement(columns));
   }
 
   private get isSliced(): boolean {

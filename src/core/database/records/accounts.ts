@@ -1,8 +1,16 @@
-import { date, text } from '../schema/properties';
+import { date, text, withDefault } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
 
 /** The account to which the records of all other types belong. None between a logout and the next sign-in. */
-export const DataOwner = recordType({ key: 'userId', properties: { userId: text } });
+export const DataOwner = recordType({
+  key: 'userId',
+  properties: {
+    userId: text,
+    /** Empty where companies share their tables, and each row belongs to an account. */
+    companyId: withDefault(text, ''),
+  },
+});
+export type DataOwner = RecordOf<typeof DataOwner>;
 
 /** The terminal has had everything of this outlet, so it can sell there without a network. */
 export const SyncedOutlet = recordType({ key: 'outletId', properties: { outletId: text } });
@@ -30,6 +38,8 @@ export const ParkedRecord = recordType({
   properties: {
     id: text,
     ownerId: text,
+    /** The company whose accounts can all send it, if any. */
+    companyId: withDefault(text, ''),
     type: text,
     /** As `packRecord` gives it. */
     record: text,

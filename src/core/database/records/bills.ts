@@ -181,7 +181,7 @@ export const TransItemV2 = recordType({
     splitFromId: optional(text),
     /** Never sent. When this terminal handed the line to the kitchen. */
     kitchenSentAt: optional(date),
-    /** Never sent. A guest's page made the line, and it has yet to be held against the menu. */
+    /** Never sent. A guest's page may have made the line, and it is to be held against the menu; false once it was. */
     isUnchecked: optional(bool),
   },
   indexes: [

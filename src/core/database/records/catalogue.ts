@@ -129,7 +129,7 @@ export const ItemStockV2 = recordType({
     outlet_id: text,
     stock_qty: double,
     synced: bool,
-    /** Never sent. Units sold beyond the count, whose return puts nothing back on the shelf. */
+    /** Never sent. Units sold beyond a count of 0, whose return puts nothing back on the shelf. */
     oversold: withDefault(double, 0),
     /** Never sent. The back end's count at the last pull or accepted push, and its `updated_at`. */
     seenQty: optional(double),
@@ -137,11 +137,7 @@ export const ItemStockV2 = recordType({
     /** Never sent. Count and `updated_at` of a push that has had no answer, and may have arrived all the same. */
     unansweredPush: optional(text),
   },
-  indexes: [
-    { on: ['item_id', 'outlet_id'] },
-    { on: ['id'], where: 'synced == false' },
-    { on: ['id'], where: 'oversold > 0' },
-  ],
+  indexes: [{ on: ['item_id', 'outlet_id'] }, { on: ['id'], where: 'synced == false' }],
   unsent: { where: 'synced == false' },
 });
 export type ItemStockV2 = RecordOf<typeof ItemStockV2>;

@@ -52,7 +52,7 @@ it('serve the queries that run over years of records', async () => {
     [lines.where('isTest == true'), 'where isTest == true'],
     [lines.where('splitFromId IN $0', ['l']), '(splitFromId=?)'],
     [
-      lines.where("isUnchecked == true AND status == 'Unpaid' AND transaction.outletId != nil"),
+      lines.where("isUnchecked == true AND status == 'Unpaid' AND transaction.status == 'Unpaid'"),
       'where isUnchecked == true',
     ],
     [items.where('categoryNo == $0', 1), 'COVERING INDEX ItemV2(categoryNo) (categoryNo=?)'],

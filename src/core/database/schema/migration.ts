@@ -169,6 +169,11 @@ function describeIndexes(connection: Connection, types: readonly NamedType[]): v
   connection.run('ANALYZE sqlite_schema');
 }
 
+/** All that reading needs, without a look at the records. */
+export function addProperties(connection: Connection, types: readonly NamedType[]): void {
+  for (const type of types) for (const step of tableSteps(connection, type)) connection.run(step);
+}
+
 /** Compares the declared types with the file's, so two builds of one release agree too. All of it happens, or none. */
 export function migrateAddedProperties(connection: Connection, types: readonly NamedType[], version: number): void {
   const steps = plan(connection, types);

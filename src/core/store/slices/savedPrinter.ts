@@ -23,9 +23,11 @@ interface SavedPrinters {
   printers: SavedPrinter[];
   /** The roles of the built-in printer. */
   embeddedPrinters_logicalName: string[];
+  /** "missing" once an order has reached nobody, for want of any printer or screen; "none" when staff want it so. */
+  kitchen: '' | 'missing' | 'none';
 }
 
-const initialState: SavedPrinters = { printers: [], embeddedPrinters_logicalName: [] };
+const initialState: SavedPrinters = { printers: [], embeddedPrinters_logicalName: [], kitchen: '' };
 
 const { setValue, resetFields } = fieldReducers(initialState);
 
@@ -45,6 +47,7 @@ export const savedPrinterSlice = createSlice({
       state.printers = state.printers.filter(({ address }) => address !== payload);
     },
     SET_EMBEDDED_PRINTERS_LOGICAL_NAME: setValue('embeddedPrinters_logicalName'),
+    SET_KITCHEN: setValue('kitchen'),
     SET_SAVED_PRINTERS: setValue('printers'),
     CLEAR_SAVED_PRINTERS: resetFields('printers'),
   },
@@ -55,6 +58,7 @@ export const {
   UPDATE_SAVED_PRINTER,
   REMOVE_SAVED_PRINTER_BY_IP,
   SET_EMBEDDED_PRINTERS_LOGICAL_NAME,
+  SET_KITCHEN,
   SET_SAVED_PRINTERS,
   CLEAR_SAVED_PRINTERS,
 } = savedPrinterSlice.actions;

@@ -11,6 +11,7 @@ import {
   credentialsOf,
   type GatewayClient,
   JSON_CONTENT,
+  LostAnswerError,
   requireSetting,
   send,
   textOf,
@@ -25,7 +26,10 @@ const CARD_PAYMENT = 'TRADE.CARD.CONSUME';
 export const newGatewayOrderRef = (now: Date) => `${now.getTime()}${randomDigits(6, 36).toUpperCase()}`;
 const newGatewayServiceId = () => randomDigits(13, 36).toUpperCase();
 
-/** Gives the card terminal's part of the reply, and throws unless it approved. */
+/**
+ * Gives the card terminal's part of the reply, and throws unless it approved. Whatever else answers, such as a proxy
+ * that has lost patience, knows nothing of the guest's money.
+ */
 async function forward(terminal: Terminal, attempt: GatewayAttempt, path: string, members: object) {
   const credential = credentialsOf(terminal, attempt);
   const reply = await askGateway(terminal, addressOf(terminal, 'YEAHPAY_FORWARDER_BASE', `/yeahpay/${path}`), {
@@ -42,9 +46,12 @@ async function forward(terminal: Terminal, attempt: GatewayAttempt, path: string
     }),
     limitMs: GUEST_LIMIT_MS,
   });
-  const trade = Number(textOf(reply, 'code')) < 0 ? undefined : memberOf(reply, 'tradeCardResponse');
-  if (textOf(trade, 'success') === 'true') return trade;
-  throw new Error(textOf(trade, 'errorMsg') || textOf(reply, 'msg') || 'Payment failed');
+  const trade = memberOf(reply, 'tradeCardResponse');
+  const [success, errorMsg] = [textOf(trade, 'success'), textOf(trade, 'errorMsg')];
+  const isRefused = Number(textOf(reply, 'code')) < 0;
+  if (success === 'true' && !isRefused) return trade;
+  if (isRefused || success || errorMsg) throw new Error(errorMsg || textOf(reply, 'msg') || 'Payment failed');
+  throw new LostAnswerError(`No result in the answer: ${JSON.stringify(reply)}`);
 }
 
 async function handleYeahPayPayment(terminal: Terminal, attempt: GatewayAttempt) {

@@ -43,6 +43,7 @@ export type InvoiceRecord = Columns<
     payment_details?: unknown;
     outlets?: Columns<'name', string> | null;
     tables?: Columns<'table_number', string> | null;
+    paidSplitTransIds?: readonly string[] | null;
     transaction_items: readonly InvoiceLineRecord[];
   };
 

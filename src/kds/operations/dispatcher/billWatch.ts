@@ -1,8 +1,8 @@
-import { type DatabaseReader, type TransactionV2, transItemsOf } from '@/core/database';
 import { stopAll } from '@/core/stopAll';
 import { createDebouncer } from '@/core/timers';
+import { readBillFamily } from '@/sales/operations/billFamily';
 import { successorIdOf } from '@/sync/rules/strandedLines';
-import { type BillFamily, currentBillOf, lookupLine, lookupOrder } from '../../rules/billFamily';
+import { currentBillOf, lookupLine, lookupOrder } from '../../rules/billFamily';
 import { pendingAgain } from '../../rules/outbox';
 import { lineIdsOf, readTicketPayload } from '../../rules/ticket';
 import { reviseTicket } from '../../rules/ticketBuilding';
@@ -10,21 +10,6 @@ import { recentRows, rowsOf, type Sender, unconfirmed } from './outbox';
 
 /** A burst of changes to a bill makes one revision. */
 const QUIET_MS = 300;
-
-/** The bill, and all that its lines can have gone on to. */
-export function readBillFamily(db: DatabaseReader, billId: string): BillFamily {
-  const bills = new Map<string, TransactionV2>();
-  function add(id: string | null) {
-    const bill = db.get('TransactionV2', id);
-    if (!bill || bills.has(bill.id)) return;
-    bills.set(bill.id, bill);
-    if (bill.status === 'Unpaid') return;
-    add(bill.transferredToTransId);
-    add(successorIdOf(bill.id));
-  }
-  add(billId);
-  return { bills, lines: [...bills.keys()].flatMap((id) => transItemsOf(db, id).all()) };
-}
 
 /** Brings the bill's tickets up to date. Gives whether any changed for its screen, and the bills that it looked at. */
 export function refreshTransaction({ db, now }: Sender, billId: string) {

@@ -1,6 +1,7 @@
 import type { KdsOutboxV2, Write } from '@/core/database';
 import type { KdsDestination } from '@/core/store';
 import { perTerminal, type Terminal } from '@/core/terminal';
+import { readBillFamily } from '@/sales/operations/billFamily';
 import { currentBillOf } from '../../rules/billFamily';
 import { type KdsAck, readAck, readAvailability, readStatus, readSync } from '../../rules/bodies';
 import { awaitsPaper, isFallbackDue, isSendDue, isStale, outboxIdOf, pendingAgain } from '../../rules/outbox';
@@ -13,12 +14,13 @@ import {
   kdsBackoffMs,
   makeKdsMessage,
 } from '../../rules/protocol';
+import { showsKitchen } from '../../rules/routing';
 import { lineIdsOf, readTicketPayload } from '../../rules/ticket';
 import { ChangeCounter } from '../changeCounter';
 import { kdsCloudRelay } from '../link/cloudRelay';
 import type { KdsLinkState } from '../link/lanLink';
 import { kdsPlaceOf } from '../place';
-import { BillWatch, readBillFamily } from './billWatch';
+import { BillWatch } from './billWatch';
 import { KitchenNews } from './kitchenNews';
 import { purgeOutbox, queueTickets, recentRows, rowsOf, type SentLines, unconfirmed } from './outbox';
 import { PaperFallback } from './paperFallback';
@@ -148,9 +150,9 @@ class KdsDispatcher extends ChangeCounter {
     return this.available ? kitchenSummaries(this.terminal)(billId) : undefined;
   }
 
-  /** The kitchen-printer ids whose dishes some station shows. */
-  shownKpIds(): string[] {
-    return this.#links.destinations.flatMap(({ role, logicalNames }) => (role === 'prep' ? logicalNames : []));
+  /** Whether a cook reads on any screen what goes to these kitchen-printer ids. */
+  shows(kpIds: readonly string[]): boolean {
+    return this.#links.destinations.some((destination) => showsKitchen(destination, kpIds));
   }
 
   /** What has waited for its screen for longer than it should. */

@@ -1,7 +1,6 @@
-import type { KdsOutboxV2, TransactionV2 } from '@/core/database';
+import { type KdsOutboxV2, newRecordId, type TransactionV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { printKpReceipt } from '@/printing/operations/kitchenPrinting';
-import { noteUnknownDocket } from '@/printing/operations/waitingDockets';
 import { groupLinesByKpNo, type KitchenPrintResult, type KpGroups } from '@/printing/rules/kitchenRouting';
 import { currentBillOf } from '../../rules/billFamily';
 import { type KdsPrintInput, missingDockets, printInputOf } from '../../rules/outbox';
@@ -73,12 +72,11 @@ export class PaperFallback {
     if (!record) return;
     const { bill } = currentBillOf(family, billId, lineIdsOf(record));
     const dockets = missingDockets(record, rowsOf(db, billId));
-    const outcomes: KitchenPrintResult['outcomes'] =
+    const { outcomes, deliveries }: KitchenPrintResult =
       bill && dockets.length > 0
         ? await this.#printDockets(record, bill, groupsOf(terminal, record, dockets))
-        : new Map();
+        : { outcomes: new Map(), deliveries: [] };
     const endedAs = (...ends: string[]) => [...outcomes].flatMap(([kpNo, end]) => (ends.includes(end) ? kpNo : []));
-    const unknown = endedAs('unknown');
     const missing = endedAs('failed', 'no printer');
 
     if (!db.isOpen || !db.get('KdsOutboxV2', recordId)) return;
@@ -89,14 +87,19 @@ export class PaperFallback {
     db.write((tx) => {
       tx.update('KdsOutboxV2', recordId, { printInput: JSON.stringify(printInput), fallbackPrintedAt });
       // It may have come out, so printing it again is for staff to decide.
-      const lineIds = dockets.flatMap((docket) => (unknown.includes(docket.kpNo) ? docket.lineIds : []));
-      if (lineIds.length > 0) noteUnknownDocket(tx, bill?.id ?? billId, lineIds, terminal.now());
+      for (const { fate, kpNos, roles } of deliveries) {
+        const unsure = dockets.filter(({ kpNo }) => kpNos.includes(kpNo) && outcomes.get(kpNo) === 'unknown');
+        if (fate !== 'unknown' || unsure.length === 0) continue;
+        const lineIds = [...new Set(unsure.flatMap((docket) => docket.lineIds))];
+        const found = { transactionId: bill?.id ?? billId, createdAt: terminal.now() };
+        tx.create('WaitingDocket', { id: newRecordId(), ...found, state: fate, lineIds, roles });
+      }
     });
     if (missing.length > 0) throw new Error(`No printer took kitchen-printer number ${missing.join(', ')}`);
   }
 
   async #printDockets(record: KdsOutboxV2, bill: TransactionV2, groups: KpGroups) {
     const order = { table: bill, covers: bill.headCount, status: '', billId: bill.id } as const;
-    return (await printKpReceipt(this.terminal, groups, { ...order, isRepeat: this.hasFailed(record.id) })).outcomes;
+    return printKpReceipt(this.terminal, groups, { ...order, isRepeat: this.hasFailed(record.id) });
   }
 }

@@ -80,6 +80,13 @@ class KdsCloudRelay extends ChangeCounter {
     return this.state === 'joined' && this.devices.some(({ deviceId, kind }) => deviceId === kdsId && kind === 'kds');
   }
 
+  /** Whether another terminal sells at this moment: the one of this name, or any. */
+  hasOtherTill(wanted?: string): boolean {
+    const isMeant = ({ deviceId, kind, name }: KdsRelayDevice) =>
+      kind === 'pos' && deviceId !== this.#join?.deviceId && (!wanted || name === wanted);
+    return this.state === 'joined' && this.devices.some(isMeant);
+  }
+
   async refreshDevices(): Promise<readonly KdsRelayDevice[]> {
     if (this.state !== 'joined') return [];
     const reply = await this.#emitWithAck('kds:devices', {}).catch(() => undefined);

@@ -1,6 +1,6 @@
 import type { DatabaseReader } from '@/core/database';
-import { OPEN_STATUSES } from '../../rules/board';
 import { MAX_AUTO_CLEAR_MINUTES } from '../../rules/stationSettings';
+import { OPEN_STATUSES, RECALLABLE_STATUSES } from '../../rules/ticketStates';
 
 const RECALL_LENGTH = 20;
 const LONGEST_STAY_MS = MAX_AUTO_CLEAR_MINUTES * 60_000;
@@ -19,7 +19,7 @@ export function showableTickets(db: DatabaseReader, readySince: number) {
 export function recallableTickets(db: DatabaseReader) {
   return db
     .query('KdsTicketV2')
-    .where('status IN $0', ['ready', 'served'])
+    .where('status IN $0', RECALLABLE_STATUSES)
     .sort('readyAt', 'desc')
     .slice(0, RECALL_LENGTH);
 }

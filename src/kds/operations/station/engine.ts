@@ -6,7 +6,6 @@ import { perTerminal, type Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { ORDER_ALERT_SOUND } from '@/resources/sounds';
 import { markSoldOut, takeOverSoldOut } from '@/sync/operations/masterData/soldOut';
-import { OPEN_STATUSES } from '../../rules/board';
 import { type KdsAck, readAvailability, readProgress, readStatus } from '../../rules/bodies';
 import * as changes from '../../rules/heldTickets';
 import {
@@ -18,6 +17,7 @@ import {
   makeKdsMessage,
 } from '../../rules/protocol';
 import { readTicket } from '../../rules/ticket';
+import { OPEN_STATUSES } from '../../rules/ticketStates';
 import { ChangeCounter } from '../changeCounter';
 import { type KdsRelayState, kdsCloudRelay } from '../link/cloudRelay';
 import { ownIpv4 } from '../link/requests';

@@ -57,9 +57,9 @@ export const tableMove = (context: PrintContext, { from, to }: TableSlip) =>
 /** What stands above and below on every kitchen paper. */
 export function kitchenTexts({ t, language, userName }: PrintContext, paper: KitchenPaper) {
   const { status, kpIds, covers, isAgain } = paper;
-  const statuses = [isAgain ? 'Reprint' : '', status].filter(Boolean);
+  const statuses = new Set([isAgain ? 'Reprint' : '', status].filter(Boolean));
   return {
-    statusRows: statuses.map((each) => printable(`--${printedStatusWord(each, language)}--`)),
+    statusRows: [...statuses].map((each) => printable(`--${printedStatusWord(each, language)}--`)),
     kpIds: printable(`${t('printingText.kpid')}: ${kpIds.join(',')}`),
     covers: printable(`${t('printingText.covers')}: ${covers}`),
     cashier: printable(`${t('printingText.cashierOp')}: ${userName}`),

@@ -17,7 +17,7 @@ export function OutletLogoutButton() {
       <SmallConfirmationModal
         title={t('outletAuth.logoutWarning')}
         isDestructive
-        description={warning && `${warning.title}\n${warning.description}`}
+        description={[warning?.title, warning?.description, t('outletAuth.setUpAgain')].filter(Boolean).join('\n')}
         onClose={hideSmallConfirmationModal}
         onConfirm={() => {
           hideSmallConfirmationModal();

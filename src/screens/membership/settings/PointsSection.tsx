@@ -1,13 +1,19 @@
 import { useTranslation } from 'react-i18next';
 import { InfoRow, SettingSwitchRow } from '@/components/rows';
 import { SettingsSection } from '@/components/settings';
+import { getMoneySettings } from '@/core/money';
+import { POINTS_UNIT } from '@/members/rules/points';
 import { NumberRow } from './NumberRow';
 import { useMembershipSettings } from './useMembershipSettings';
 
 function RateRows() {
   const { t } = useTranslation();
   const { settings, isManager, currency, save } = useMembershipSettings();
+  // The rates count for 100 minor units, and of some currencies that is no single unit.
+  const one = POINTS_UNIT / 10 ** getMoneySettings().precision;
+  const each = one === 1 ? currency : `${one} ${currency}`;
   const worded = (rate: number) => ({
+    one,
     currency,
     rate,
     rateInt: rate,
@@ -23,12 +29,12 @@ function RateRows() {
       {isManager && (
         <NumberRow
           title={t('membershipSettings.changeEarnRate')}
-          description={t('membershipSettings.changeEarnRateDesc', { currency })}
-          keypadTitle={t('membershipSettings.earnRateModal', { currency })}
+          description={t('membershipSettings.changeEarnRateDesc', { each })}
+          keypadTitle={t('membershipSettings.earnRateModal', { each })}
           onNumber={(rate) =>
             save(
               { pointsEarnRate: rate },
-              t('membershipSettings.notifierEarnRateChanged', { currency, rate: rate.toFixed(2) }),
+              t('membershipSettings.notifierEarnRateChanged', { one, currency, rate: rate.toFixed(2) }),
             )
           }
         />
@@ -41,8 +47,8 @@ function RateRows() {
       {isManager && (
         <NumberRow
           title={t('membershipSettings.changeRedemptionRate')}
-          description={t('membershipSettings.changeRedemptionRateDesc', { currency })}
-          keypadTitle={t('membershipSettings.redeemRateModal', { currency })}
+          description={t('membershipSettings.changeRedemptionRateDesc', { one, currency })}
+          keypadTitle={t('membershipSettings.redeemRateModal', { one, currency })}
           onNumber={(rate) =>
             save({ pointsRedeemRate: rate }, t('membershipSettings.notifierRedeemRateSet', worded(rate)))
           }

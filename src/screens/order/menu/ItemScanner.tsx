@@ -16,7 +16,8 @@ export function ItemScanner() {
   const isEnabled = useAppSelector((state) => state.generalSetting.isEnabled_externalBarcodeScanner);
 
   useBarcodeScanner({
-    isEnabled: isEnabled && isInFront,
+    isEnabled,
+    isInFront,
     onCode(code) {
       const itemId = findItemIdByCode(db, code);
       if (itemId) addItem({ itemId, qty: 1 });

@@ -4,9 +4,7 @@ import { Dialog } from '@/components/dialogs';
 import { QrCode } from '@/components/indicators';
 import type { TransactionV2 } from '@/core/database';
 import { desktopBridge } from '@/core/desktop';
-import { useAppSelector } from '@/core/store';
-import { useTerminal } from '@/core/terminal';
-import { orderingLinks } from '@/ordering/rules/orderingLinks';
+import { useOrderingLinks } from '@/ordering/hooks/useOrderingLinks';
 import { useQrSlip } from '@/printing/hooks/useQrSlip';
 import { AppIcon } from '@/resources/icons';
 import styles from './options.module.css';
@@ -52,9 +50,7 @@ function LinkBlock({ title, link, excuse, billId }: LinkBlockProps) {
 
 export function OnlineQrOrderingModal({ bill, onClose }: { bill: TransactionV2 | undefined; onClose: () => void }) {
   const { t } = useTranslation();
-  const { ORDERING_WEB_URL } = useTerminal().config;
-  const companyShortId = useAppSelector((state) => state.outletAuth.companyShortId);
-  const { byTable, byBill } = orderingLinks(ORDERING_WEB_URL, companyShortId, bill);
+  const { byTable, byBill } = useOrderingLinks(bill);
   const shared = {
     billId: bill?.id ?? '',
     excuse: t(byBill ? 'qrOrdering.staticQrUnavailable' : 'qrOrdering.notSetUp'),

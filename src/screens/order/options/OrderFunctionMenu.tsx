@@ -8,6 +8,7 @@ import { showNotice } from '@/core/notices';
 import { useAppSelector } from '@/core/store';
 import { useIsUntouched, useOpenBill } from '@/ordering/hooks/useOpenBill';
 import { useOrderActions } from '@/ordering/hooks/useOrderActions';
+import { useOrderingLinks } from '@/ordering/hooks/useOrderingLinks';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { AppIcon, type IconName } from '@/resources/icons';
 import type { TextKey } from '@/resources/texts';
@@ -72,6 +73,7 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   const { effectiveOperator: operator } = useActiveOperator();
   const { reprintKitchenDocket } = useKitchenPrinting();
   const { startLinkedOrder } = useTransaction();
+  const { byBill } = useOrderingLinks(bill);
   const isAutoTable = useTableLayout().layoutType === TABLE_LAYOUT_AUTO_TABLE;
   const isQuickService = useAppSelector((state) => state.generalSetting.isEnabled_quickServiceMode);
   const hasMember = useAppSelector((state) => state.membership.loggedInMemberId !== null);
@@ -91,7 +93,7 @@ export function OrderFunctionMenu({ onPrintBill, onClose }: OrderFunctionMenuPro
   };
   const showQrCodes = () =>
     attempt(() => {
-      if (bill) startLinkedOrder(bill.id);
+      if (bill && byBill) startLinkedOrder(bill.id);
       setSubDialog('qrCodes');
     });
   const reprint = () => bill && void reprintKitchenDocket(bill.id);

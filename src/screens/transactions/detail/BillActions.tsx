@@ -23,7 +23,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const counter = useCounter();
   const missedCount = useMissedCount(bill.id);
-  const { reprintKitchenDocket } = useKitchenPrinting();
+  const { reprintMissedDockets } = useKitchenPrinting();
   const einvoice = useEinvoiceLink(bill.id);
   const invoice = useRef<InvoicePreviewModalHandle>(null);
   const [asked, setAsked] = useState<Change>('refund');
@@ -47,7 +47,7 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
   return (
     <div className={styles.actions}>
       {missedCount > 0 && (
-        <Button icon="Printer" onClick={() => reprintKitchenDocket(bill.id)}>
+        <Button icon="Printer" onClick={() => reprintMissedDockets(bill.id)}>
           {t('menuFuncOptions.reprintKpTitle')}
         </Button>
       )}

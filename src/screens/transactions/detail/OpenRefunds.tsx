@@ -5,7 +5,7 @@ import { Button } from '@/components/buttons';
 import { Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
-import type { GatewayAttempt } from '@/gateways/rules/attempt';
+import { type GatewayAttempt, isUntraceable } from '@/gateways/rules/attempt';
 import { openRefundsOf } from '@/gateways/rules/billFields';
 import { GATEWAYS } from '@/gateways/rules/gateways';
 
@@ -22,14 +22,15 @@ function OpenRefund({ bill, refund }: { bill: TransactionV2; refund: GatewayAtte
   const { id, phase, gateway, amount, references, failure } = refund;
   const facts = [GATEWAYS[gateway].type, formatMoney(amount, refund.currency || bill.currency)];
   const reference = references.transId || references.orderId;
-  const button = (
+  const isLost = isUntraceable(refund);
+  const button = !isLost && phase !== 'refunding' && (
     <Button disabled={obstacleToOnlineRefund(bill, counter) !== undefined} onClick={() => refundOnline(bill.id, id)}>
       {t(phase === 'owed' ? 'network.retry' : 'transaction.refund')}
     </Button>
   );
   return (
-    <Notice tone={phase === 'refunding' ? 'info' : 'warn'} action={phase !== 'refunding' && button}>
-      <p>{t(TEXTS[phase as keyof typeof TEXTS])}</p>
+    <Notice tone={phase === 'refunding' ? 'info' : 'warn'} action={button}>
+      <p>{t(isLost ? 'gateway.resultUnknown' : TEXTS[phase as keyof typeof TEXTS])}</p>
       {phase === 'owed' && failure !== undefined && <p>{failure || t('gateway.refundCutOff')}</p>}
       <p>{[...facts, reference].filter(Boolean).join(' · ')}</p>
     </Notice>

@@ -4,7 +4,7 @@ import { BillEinvoiceChip } from '@/components/invoice';
 import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
-import { walletOf } from '@/gateways/rules/billFields';
+import { missingPaymentOf, walletOf } from '@/gateways/rules/billFields';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
@@ -13,6 +13,7 @@ import { OpenRefunds } from './OpenRefunds';
 export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const payments = bill.status === 'Voided' ? [] : bill.payments.filter(({ payMethodName }) => payMethodName);
+  const missing = missingPaymentOf(bill);
 
   const paymentLabel = (name: string, wallet?: string) => (
     <>
@@ -31,6 +32,12 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
           <p>{`${t('transaction.paymentGatewayStatus')}: ${gatewayStatusText(bill.paymentGatewayTransStatus ?? '', t)}`}</p>
         )}
       </Notice>
+      {missing && (
+        <Notice tone="warn">
+          <p>{t('gateway.neverPaid')}</p>
+          <p>{`${missing.payMethodName} · ${formatMoney(missing.payAmt, bill.currency)} · ${bill.paymentGatewayTransId}`}</p>
+        </Notice>
+      )}
       <OpenRefunds bill={bill} />
       {payments.map((payment, place) => (
         <AmountRow

@@ -89,6 +89,17 @@ const STORIES: Record<string, [first: Action, second: Action]> = {
       updateTransactionStatus(till, billId, 'Voided');
     },
   ],
+  'a guest pays for a cake, and one till voids the table while the other takes off the second cake': [
+    async (till, scene) => {
+      await atCheckout(till, scene, () => payPart(till, [{ ...lineOf(till, scene, 'Cake'), qty: 1 }], CARD));
+      await push(till);
+    },
+    async (till, scene, { a }) => {
+      await pull(till);
+      updateTransItem(till, { ...lineOf(till, scene, 'Cake'), qty: 1 });
+      updateTransactionStatus(a, scene.billId, 'Voided');
+    },
+  ],
   'a guest pays a part for a dish with a new note, and the other till voids it': [
     (till, scene, restaurant) => {
       updateTransItem(till, { ...lineOf(till, scene, 'Cake'), noteRemarks: 'Warm' });
@@ -170,6 +181,24 @@ it.each(['it', 'the other till'])(
   },
   60_000,
 );
+
+it('a table that is ordered, paid in part and voided before any of it is sent leaves no other bill behind', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const [scene] = await restaurant.openScenes(1);
+  const { tables, items } = scene!;
+  await staff.act(() => {
+    const billId = order(a, tables.free, { itemId: items.Cake, qty: 3 }, { itemId: items.Tea, qty: 1 });
+    const [cakes, tea] = unpaidLinesOf(a.db, billId).all();
+    payPart(a, [{ ...cakes!, qty: 1 }, tea!]);
+    updateTransactionStatus(a, billId, 'Voided');
+    leaveBill(a);
+  });
+  await restaurant.settle();
+  const bills = b.db.query('TransactionV2').where('tableName == $0', String(tables.free)).all();
+  expect(bills.map(({ status }) => status).sort()).toEqual(['Paid', 'Voided']);
+  expect(miscounts(restaurant, scene!)).toEqual([]);
+});
 
 it('the other till takes the rest of a bill on which an online payment waits, since dishes were added meanwhile', async () => {
   const restaurant = await openRestaurant();

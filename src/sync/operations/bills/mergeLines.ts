@@ -266,7 +266,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   if (copy && isOpen(tx, copy)) takeAgain(merge, { known, mine, theirs }, [copy], gone);
 }
 
-/** Another terminal has split the bill, and this line was paid in its parts before it could be voided. */
+/** Another terminal has closed the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
   const bill = transactionOf(tx, line);
   return !!bill && line.qty > 0 && unitsLeft(line, paidUnitsOf([line], surplusOfParts(tx, bill))) === 0;

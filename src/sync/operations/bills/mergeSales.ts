@@ -106,7 +106,8 @@ function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: 
   // What no other terminal has touched is sent as it is.
   else if (isUntouched)
     storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
-  else if (isClosedHere) keepClosing(merge, versions);
+  // What parts have paid stays unpaid on a bill that is closed.
+  else if (isClosedHere && mine.status !== 'Unpaid') keepClosing(merge, versions);
   else redoChanges(merge, versions);
 }
 

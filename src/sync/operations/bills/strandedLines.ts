@@ -74,7 +74,7 @@ async function moveLines(
   return successorIds;
 }
 
-/** Moves unpaid lines that the back end lacks, so that whoever closed their bill cannot have known them. */
+/** Moves lines to pay that the back end lacks, so that whoever closed their bill cannot have known them. */
 export function moveUnsentLines(upload: Upload, billIds: readonly string[], unknownIds: ReadonlySet<string>) {
   const { db } = upload.terminal;
   return moveLines(upload, billIds, (bill) =>

@@ -143,14 +143,19 @@ const readItems = (buildPageQuery: () => PageQuery) =>
   readAllRows({ table: 'items', buildPageQuery, cursorField: 'id' });
 
 /** An older back end lacks some of the columns, and refuses a read that names them. */
-async function readBesidePictures(scope: CompanyScope, columns = ITEM_COLUMNS_BESIDE_PICTURE): Promise<Row[]> {
+export async function readBesidePictures(
+  scope: CompanyScope,
+  ids?: readonly string[],
+  columns = ITEM_COLUMNS_BESIDE_PICTURE,
+): Promise<Row[]> {
+  const select = () => scope.selectOwned('items', columns.join());
   try {
-    return await readItems(() => scope.selectOwned('items', columns.join()));
+    return await readItems(() => (ids ? select().in('id', ids) : select()));
   } catch (error) {
     if (!(error instanceof SupabaseRequestError) || error.code !== '42703') throw error;
     const present = columns.filter((column) => !error.message.includes(`.${column} `));
     if (present.length === columns.length) throw error;
-    return readBesidePictures(scope, present);
+    return readBesidePictures(scope, ids, present);
   }
 }
 

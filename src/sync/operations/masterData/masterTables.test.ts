@@ -172,6 +172,19 @@ it.each([
   expect(other.db.get('TransactionV2', id)?.taxDtls).toMatchObject([{ taxRate: rate, amount }]);
 });
 
+it.each([600, -6])(
+  'keeps the last good rate of a tax in force when the office types %d, and names it',
+  async (rate) => {
+    await handleSyncDataSupabase(terminal);
+    const goodRate = all('TaxV2')[0]!.taxRate;
+    const [tax] = world.rows(world.demo, 'tax', { id_int: all('TaxV2')[0]!.taxCode });
+    world.update(world.demo, 'tax', { id: tax!.id }, { tax_percentage: rate });
+    await NOTICE_PULLS.get('tax')!(terminal, { outletIds: [] });
+    expect(terminal.db.get('TaxV2', tax!.id_int)?.taxRate).toBe(goodRate);
+    expect(leftOutRows(terminal)).toEqual([`tax: ${tax!.name}: tax_percentage must be between 0 and 100`]);
+  },
+);
+
 it('keeps a table that was switched off as it was, and deletes one that is gone', async () => {
   await tables.syncTablesSupa(terminal);
   world.update(world.demo, 'tables', { table_number: '1' }, { table_active: false, seats: 9 });
@@ -222,6 +235,7 @@ it("puts the selected outlet's settings into the store, else the first one's", a
   const settings = { pointsEarnRate: 2.5, voucherPriorityOrder: 'campaign-order' } as const;
   const { error } = await updateOutletMembershipSettings(terminal.backend, world.demo.schema, kiosk, settings);
   expect(error).toBeNull();
+  world.update(world.demo, 'outlets', { id: kiosk }, { cashbackExpiryDays: 30 });
 
   const pulledFor = async (selectedOutlet_id: string) => {
     terminal.store.dispatch(SET_OUTLET({ selectedOutlet_id, selectedOutlet_name: '' }));
@@ -230,7 +244,13 @@ it("puts the selected outlet's settings into the store, else the first one's", a
     return [membership.pointsEarnRate, membership.pointsRedeemRate, voucherSummary.priorityOrder];
   };
   expect(await pulledFor(kiosk)).toEqual([2.5, 20, 'campaign-order']);
+  const { membership } = terminal.store.getState();
+  expect(membership.cashbackExpiryDays).toBe(30);
   expect(await pulledFor('unknown')).toEqual([1, 20, 'fixed-then-percentage']);
+
+  // Offline, an outlet that is chosen again has only its record.
+  tables.storeOutletSettings(terminal.store, terminal.db.get('OutletV2', kiosk)!);
+  expect(terminal.store.getState().membership).toEqual(membership);
 });
 
 it("changes a terminal's table layout, also on an expired token, and says when there is no such terminal", async () => {

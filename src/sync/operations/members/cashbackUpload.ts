@@ -32,20 +32,28 @@ async function readSpent({ now }: Terminal, scope: CompanyScope, reward: Row): P
   );
 }
 
+interface RewardChange {
+  spent: number;
+  returned: number;
+  /** The row may have some of it already, so the journal has the last word. */
+  mayBeThere: boolean;
+}
+
 /** Gives the reward's row as it is afterwards, and what was spent beyond it. */
-async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, returned: number) {
+async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, change: RewardChange) {
   for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
     const [row] = rowsOf(REDEMPTIONS, await scope.selectOwned(REDEMPTIONS, '*').eq('id', id));
     if (row?.rewardStatus !== 'success') return { row, overspent: Infinity };
     const reward = mapRedemptionFromServer(row);
     const given = reward.finalRewardAmount;
     const held = reward.cashbackAmount ?? given;
-    const left = given - (await readSpent(terminal, scope, row));
+    // Programs that do not name their uses have only lowered the row, so it is the row that a use comes off.
+    const changed = held + change.returned - change.spent;
+    const left = change.mayBeThere ? Math.min(changed, given - (await readSpent(terminal, scope, row))) : changed;
     const overspent = Math.max(0, -left);
-    // Programs that do not name their uses have only lowered the row.
-    const cashbackAmount = Math.max(0, Math.min(left, held + returned));
+    const cashbackAmount = Math.max(0, left);
     if (cashbackAmount === held) return { row, overspent };
-    const expiry = returned > 0 ? renewedExpiry(reward, terminal.now()) : reward.cashbackExpiresAt;
+    const expiry = change.returned > 0 ? renewedExpiry(reward, terminal.now()) : reward.cashbackExpiresAt;
     const update = scope
       .from(REDEMPTIONS)
       .update({
@@ -63,28 +71,31 @@ async function writeLeft(terminal: Terminal, scope: CompanyScope, id: string, re
 }
 
 /**
- * For entries that the back end has just taken. What is left follows from the journal, so that sending them again
- * takes and gives nothing twice.
+ * For entries that the back end has just taken. Of those that it had before, what is left follows from the journal, so
+ * that sending them again takes and gives nothing twice.
  */
 export async function settleCashback(
   terminal: Terminal,
   scope: CompanyScope,
   sent: readonly MembershipTransaction[],
+  isNew: (entry: MembershipTransaction) => boolean,
 ): Promise<void> {
   const ids = new Set(sent.flatMap(cashbackIdsOf));
   if (ids.size === 0) return;
   const { runner } = await openTable(terminal, REDEMPTIONS);
   await runner.run(async () => {
     for (const id of ids) {
-      const uses = sent.flatMap(({ payments }) => payments.filter(isUseOf(id)));
-      const amountOf = (isReturned: boolean) =>
+      const entries = sent.filter((entry) => cashbackIdsOf(entry).includes(id));
+      const amountIn = (some: typeof entries, isReturned: boolean) =>
         sumBy(
-          uses.filter((use) => !!use.isReturned === isReturned),
+          some.flatMap(({ payments }) => payments.filter(isUseOf(id))).filter((use) => !!use.isReturned === isReturned),
           ({ payAmt }) => payAmt,
         );
-      const { row, overspent } = await writeLeft(terminal, scope, id, amountOf(true));
+      const [known, added] = [entries.filter((entry) => !isNew(entry)), entries.filter(isNew)];
+      const change = { spent: amountIn(added, false), returned: amountIn(known, true), mayBeThere: known.length > 0 };
+      const { row, overspent } = await writeLeft(terminal, scope, id, change);
       scope.generation.assertCurrent();
-      const credit = Math.min(overspent, amountOf(false));
+      const credit = Math.min(overspent, amountIn(entries, false));
       const member = terminal.db.get('Membership', textOf(row?.memberId));
       if (member && credit > 0) warnOfBalance(terminal, member, 'cashbackShortfall', { ...NO_BALANCE, credit });
       const isUsedAgain = unsentEntries(terminal)

@@ -65,10 +65,11 @@ export async function sendEntries(terminal: Terminal, scope: CompanyScope, membe
       .map((entry) => ({ entry, row: withOwner(scope, toMembershipTransactionRow(entry)) }));
     await sendPastRefusals(writer, chunk, async (some) => {
       const rows = some.map(({ row }) => row);
-      rowsOf(
+      const added = rowsOf(
         JOURNAL,
         await scope.from(JOURNAL).upsert(rows, { onConflict: 'id', ignoreDuplicates: true }).select('id'),
       );
+      const addedIds = new Set(added.map(({ id }) => id));
       for (const { entry } of some) {
         if (isReversed(entry) && !(await claimRefund(scope, entry))) overtaken.add(entry.id);
       }
@@ -76,6 +77,7 @@ export async function sendEntries(terminal: Terminal, scope: CompanyScope, membe
         terminal,
         scope,
         some.map(({ entry }) => entry),
+        ({ id }) => addedIds.has(id),
       );
       return some.map(({ entry }) => entry.id);
     });

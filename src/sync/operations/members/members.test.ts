@@ -349,13 +349,20 @@ it('lets neither points nor a bottle expire as they are given to a member whose 
   expect(row()).toMatchObject({ memberPoints: 30, pointsExpiry });
 });
 
-it('sends the changed setting alone, and says when it was not saved', async () => {
-  const { world, company, a } = await openTwoTerminals();
+it('sends the changed setting alone and to the other tills, and takes back what was not saved', async () => {
+  const { world, company, a, b } = await openTwoTerminals();
+  for (const terminal of [a, b]) onTestFinished(startRealtimeListener(terminal, NOTICE_PULLS));
+  await expect.poll(() => world.joined(company.outletId), PATIENT).toBe(2);
+  const earnRates = () => [a, b].map(({ store }) => store.getState().membership.pointsEarnRate);
   world.update(company, 'outlets', {}, { pointsRedeemRate: 7 });
   expect(await pushMembershipSettings(a, { pointsEarnRate: 3 })).toBe(true);
   expect(world.rows(company, 'outlets')).toMatchObject([{ pointsEarnRate: 3, pointsRedeemRate: 7 }]);
+  await expect.poll(earnRates, PATIENT).toEqual([3, 3]);
   await a.setNetwork('down');
-  expect(await pushMembershipSettings(a, { pointsEarnRate: 4 })).toBe(false);
+  const change = pushMembershipSettings(a, { pointsEarnRate: 4 });
+  expect(earnRates()).toEqual([4, 3]);
+  expect(await change).toBe(false);
+  expect(earnRates()).toEqual([3, 3]);
 });
 
 it.each([undefined, { schema: 'app_public' }])(

@@ -2,9 +2,12 @@ import type { Row } from '@standins/backend/tables';
 import { order, TAXED } from '@tests/support/cafe';
 import { openTwoTerminals, PATIENT, push } from '@tests/support/twoTerminals';
 import { expect, onTestFinished, test } from 'vitest';
+import { newObjectId } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
+import { SET_SALES_CATEGORY } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { unpaidLinesOf } from '@/sales/operations/bills';
+import { updateTransItem } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
 import { syncTransactionsSupa_byId } from '../bills/billPull';
 import { checkGuestLines, startGuestLineChecks } from './guestLines';
@@ -54,7 +57,6 @@ test.each<[string, Partial<Row<'transaction_items'>>, number]>([
   ['a price of his own', { item_price: 1, subtotal_amount: 2 }, 2 * SATAY],
   ['a modifier for nothing', { modifiers: ['Egg'] }, 2 * (SATAY + 150)],
   ['a modifier below nothing', { modifiers: ['Egg'], subtotal_amount: -5000 }, 2 * (SATAY + 150)],
-  ['a discount', { itemDiscFeat: 1, itemDiscParam: 1800, itemDiscAmount: 1800 }, 2 * SATAY],
   ['a price that no bill can hold', { item_price: 2 ** 53 - 1 }, 2 * SATAY],
 ])('a guest who gives himself %s pays what the menu asks, and staff are told', async (_, tampered, total) => {
   const { a, place, told } = await withGuest();
@@ -63,6 +65,135 @@ test.each<[string, Partial<Row<'transaction_items'>>, number]>([
   await checkGuestLines(a, lineIds);
   expect(charged(a, billId)).toBe(total);
   expect(told()).toEqual([expect.stringMatching(/^Satay: ordered at .*, charged at the menu's MYR\s\d+\.00\.$/)]);
+});
+
+/** Nothing of this speaks for a terminal: a page can write it too. */
+const AS_A_TERMINAL = { source_platform: 'POS App', completed_at: '2100-01-01T00:00:00Z' };
+
+test.each<[string, Partial<Row<'transaction_items'>>, number]>([
+  ['units that are taken off the bill', { quantity: -3 }, 0],
+  ['a price of his own', { item_price: 1, subtotal_amount: 2 }, 2 * SATAY],
+  ['a dish that he calls paid', { status: 'Paid' }, 0],
+])('a guest who orders %s is found out although his page poses as a terminal', async (_, tampered, total) => {
+  const { a, place, told } = await withGuest();
+  const { billId, lineIds } = place({ ...tampered, ...AS_A_TERMINAL });
+  await syncTransactionsSupa_byId(a, billId);
+  await checkGuestLines(a, lineIds);
+  expect(charged(a, billId)).toBe(total);
+  expect(told()).toEqual([expect.stringContaining('Satay')]);
+});
+
+test('no line without units stays on a bill, whoever sent it and whatever pull brought it', async () => {
+  const { a, place, told } = await withGuest();
+  onTestFinished(startGuestLineChecks(a));
+  const { billId } = place({ quantity: -3, ...AS_A_TERMINAL });
+  await syncTransactionsSupa_byId(a, billId);
+  await expect.poll(told, PATIENT).toEqual([expect.stringContaining('Satay')]);
+  expect(charged(a, billId)).toBe(0);
+});
+
+test.each([
+  ['a percentage', { itemDiscFeat: 2, itemDiscParam: 10, itemDiscAmount: 180 }],
+  ['an amount', { itemDiscFeat: 1, itemDiscParam: 180, itemDiscAmount: 180 }],
+  ['an amount of no kind', { itemDiscAmount: 180 }],
+])("the ordering site's promotion stands (%s), and staff are told once", async (_, promotion) => {
+  const { a, b, place, told, remoteLines } = await withGuest();
+  const { billId, lineIds } = place(promotion);
+  for (const terminal of [a, a, b]) {
+    await syncTransactionsSupa_byId(terminal, billId);
+    await checkGuestLines(terminal, lineIds);
+    expect(charged(terminal, billId)).toBe(1620);
+  }
+  expect(told()).toEqual([a, b].map(() => expect.stringMatching(/^Ordered with a discount: Satay \(MYR\s1\.80\)\.$/)));
+  expect(a.db.get('TransItemV2', lineIds[0])?.synced).toBe(true);
+  expect(remoteLines()).toMatchObject([{ item_price: SATAY, ...promotion }]);
+});
+
+test("staff's discount on a guest's dish stands on every till, whatever their clocks say", async () => {
+  const { a, b, place } = await withGuest();
+  const { billId, lineIds } = place({});
+  await syncTransactionsSupa_byId(b, billId);
+  await checkGuestLines(b, lineIds);
+  const [line] = unpaidLinesOf(b.db, billId).all();
+  updateTransItem(b, { ...line!, itemDiscFeat: 2, itemDiscParam: 50 }, line!.qty);
+  b.db.write((tx) =>
+    tx.update('TransItemV2', line!.id, { endDatetime: new Date(line!.startDatetime.getTime() - 180_000) }),
+  );
+  await push(b);
+  await syncTransactionsSupa_byId(a, billId);
+  await checkGuestLines(a, lineIds);
+  expect([a, b].map((till) => charged(till, billId))).toEqual([SATAY, SATAY]);
+});
+
+const tax = (taxCode: number, taxRate: number, more: object = {}) =>
+  JSON.stringify({
+    ...{ taxCode, taxRate, taxableAmt: 2 * SATAY, amount: 0, titleName: 'Tax', isDiscInclusive: true },
+    ...more,
+  });
+const SERVICE = tax(1, 10, { isAppliedToNett: true });
+const PROMOTION = { itemDiscFeat: 2, itemDiscParam: 10, itemDiscAmount: 180 };
+const ON_REDUCED = { taxableAmt: 1620 };
+
+test.each<[string, Partial<Row<'transaction_items'>>, number]>([
+  ['untaxed', {}, 1800],
+  ['with taxes added', { tax_amount_details: [tax(2, 6), SERVICE] }, 2090],
+  ['with a tax included', { tax_amount_details: [tax(3, 8, { isInclusive: true })] }, 1800],
+  ['with a promotion and taxes added', { tax_amount_details: [SERVICE, tax(2, 6)], ...PROMOTION }, 1910],
+  [
+    'with a promotion that lowers the taxes added',
+    { tax_amount_details: [tax(1, 10, { isAppliedToNett: true, ...ON_REDUCED }), tax(2, 6, ON_REDUCED)], ...PROMOTION },
+    1880,
+  ],
+  [
+    'with a promotion and a tax included',
+    { tax_amount_details: [tax(3, 8, { isInclusive: true })], ...PROMOTION },
+    1620,
+  ],
+])('an order without an order type stands as it came, %s, and is the same on every till', async (_, row, total) => {
+  const { a, b, place, remoteLines } = await withGuest();
+  for (const [index, { db, store }] of [a, b].entries()) {
+    store.dispatch(SET_SALES_CATEGORY({ salesCategoryId: index + 1, salesCategoryName: 'Chosen' }));
+    db.write((tx) => {
+      tx.create('TaxV2', {
+        ...tx.get('TaxV2', 2)!,
+        _id: newObjectId(),
+        id: 'vat',
+        taxCode: 3,
+        taxRate: 8,
+        isInclusive: true,
+      });
+      tx.create('SalesCategoryV2', {
+        ...tx.get('SalesCategoryV2', 1)!,
+        _id: newObjectId(),
+        categoryID: 3,
+        taxCode: [3],
+      });
+    });
+  }
+  const { billId, lineIds } = place({ salesCategoryId: null, salesCategoryName: null, ...row });
+  const before = remoteLines();
+  for (const terminal of [a, b]) {
+    await syncTransactionsSupa_byId(terminal, billId);
+    const asItCame = charged(terminal, billId);
+    await checkGuestLines(terminal, lineIds);
+    expect([asItCame, charged(terminal, billId)]).toEqual([total, total]);
+    await push(terminal);
+  }
+  expect(remoteLines()).toEqual(before);
+});
+
+test('made-up taxes become those of the first order type, on every till', async () => {
+  const { a, b, place } = await withGuest();
+  for (const [index, { db, store }] of [a, b].entries()) {
+    store.dispatch(SET_SALES_CATEGORY({ salesCategoryId: index + 1, salesCategoryName: 'Chosen' }));
+    db.write((tx) => tx.update('SalesCategoryV2', 1, { taxCode: [2] }));
+  }
+  const { billId, lineIds } = place({ salesCategoryId: null, tax_amount_details: [tax(2, 0)] });
+  for (const terminal of [a, b]) {
+    await syncTransactionsSupa_byId(terminal, billId);
+    await checkGuestLines(terminal, lineIds);
+    expect(charged(terminal, billId)).toBe(1910);
+  }
 });
 
 test('a name and taxes come from the menu, and long texts are cut', async () => {
@@ -83,7 +214,7 @@ test('an honest order stands as it came, also when the menu has changed since', 
   const { billId, lineIds } = place({});
   await syncTransactionsSupa_byId(a, billId);
   await checkGuestLines(a, lineIds);
-  expect(a.db.get('TransItemV2', lineIds[0])).toMatchObject({ synced: true, isUnchecked: null });
+  expect(a.db.get('TransItemV2', lineIds[0])).toMatchObject({ synced: true, isUnchecked: false });
 
   // Cheaper on the menu than when the guest looked: the agreed price holds.
   const later = place({});
@@ -93,6 +224,23 @@ test('an honest order stands as it came, also when the menu has changed since', 
   expect(charged(a, billId)).toBe(4 * SATAY);
   expect(told()).toEqual([]);
   expect(remoteLines().map((line) => line.source_platform)).toEqual(['QR Ordering', 'QR Ordering']);
+});
+
+test('a back end without one of the columns is asked for the others', async () => {
+  const { world, a, place } = await withGuest();
+  const { billId, lineIds } = place({});
+  await syncTransactionsSupa_byId(a, billId);
+  const body = { code: '42703', message: 'column items.scheduled_price_settings does not exist' };
+  world.addFault({ path: '/rest/v1/items', kind: 'status', status: 400, times: 1, body });
+  await checkGuestLines(a, lineIds);
+  expect(a.db.get('TransItemV2', lineIds[0])?.isUnchecked).toBe(false);
+});
+
+test("a notice that names this till's own dish changes nothing on it", async () => {
+  const { a, told } = await withGuest();
+  const billId = order(a, 1, { itemId: 'tea', qty: 1, price: 1 });
+  await checkGuestLines(a, unpaidLinesOf(a.db, billId).keys());
+  expect([charged(a, billId), told()]).toEqual([0, []]);
 });
 
 test('a dish that its own row calls paid, on an open bill, stays unchecked, and staff are told', async () => {

@@ -1,10 +1,10 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transactionOf } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
-import { createSerialRunner } from '@/core/serialRunner';
 import { stopAll } from '@/core/stopAll';
-import { perTerminal, type Terminal } from '@/core/terminal';
+import type { CartLine } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
 import { offeredModifiers } from '@/ordering/rules/modifierChoices';
 import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
@@ -13,35 +13,43 @@ import { updateLine } from '@/sales/operations/orderLines';
 import { resolveScheduledPrice } from '@/sales/rules/scheduledPrice';
 import { wordBillPlace } from '@/tables/operations/billPlace';
 import { changesBetween } from '../../rules/billMerge';
-import { askedFor, isOrderable, isSoldHere, type OfferedItem, onMenuTerms, REFUSED } from '../../rules/guestLines';
+import {
+  costOf,
+  isOrderable,
+  isSoldHere,
+  type OfferedItem,
+  onMenuTerms,
+  REFUSED,
+  withShortTexts,
+} from '../../rules/guestLines';
 import { normaliseItemRow } from '../../rules/itemRows';
 import { openCompanyScope } from '../foundations/companyScope';
-import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { logFailure } from '../foundations/syncFailures';
+import { readBesidePictures } from '../masterData/itemPull';
 
 type SoldItem = MenuItem & OfferedItem;
+type Menu = ReadonlyMap<string, SoldItem>;
 
-/** What became of a line that was not taken as it came. */
-interface Finding {
+/** What became of a line. */
+interface Settled {
   bill: TransactionV2;
   before: TransItemV2;
   line: TransItemV2;
 }
 
+/** Staff may have voided a dish before this terminal has heard of it. */
+export const NOT_TO_COOK = ['Voided', 'Refunded'];
 /** A guest may take that long from seeing a price to sending the order. */
 const ORDERING_MS = 15 * 60_000;
 /** Staff must act on it, and may be away from the screen. */
 const BANNER_MS = 60_000;
-const MENU_COLUMNS = `id, plu_no, title_name, description, price, category_id_int, isOpenItem, isOpenQuantity, isDiscountable,
-  excludedTaxId, isActive_scheduledPrice, scheduled_price_settings, assigned_outlet_id`;
 
-/** Those whose bill has arrived. */
-const uncheckedLines = (db: DatabaseReader) =>
-  db.query('TransItemV2').where("isUnchecked == true AND status == 'Unpaid' AND transaction.outletId != nil");
-
-/** The cheapest that the menu allows: of modifiers with one name, and of the prices that the guest can have seen. */
-function menuLineFor(terminal: Terminal, item: SoldItem, line: TransItemV2) {
+/**
+ * The cheapest that the menu allows: of modifiers with one name, and of the prices that the guest can have seen. One for
+ * each order type that the line can be of.
+ */
+function menuLinesFor(terminal: Terminal, item: SoldItem, line: TransItemV2): [CartLine, ...CartLine[]] {
   const { db } = terminal;
   const links = db.query('RelItemModifierV2').where('itemId == $0', item.id).all();
   const modifiers = offeredModifiers(
@@ -50,7 +58,7 @@ function menuLineFor(terminal: Terminal, item: SoldItem, line: TransItemV2) {
   );
   const ordered = line.startDatetime;
   const prices = [ordered, new Date(ordered.getTime() - ORDERING_MS)].map((time) => resolveScheduledPrice(item, time));
-  return newCartLine(terminal, item, {
+  const choice = {
     itemId: item.id,
     qty: line.qty,
     price: Math.min(...prices),
@@ -58,108 +66,131 @@ function menuLineFor(terminal: Terminal, item: SoldItem, line: TransItemV2) {
       name,
       modifierNo: modifiers.find(({ modifierName }) => modifierName === name)?.modifierNo,
     })),
-    salesCategoryId: db.get('SalesCategoryV2', line.salesCategoryId) ? line.salesCategoryId : undefined,
-  });
+  };
+  const menuLine = (salesCategoryId: number) => newCartLine(terminal, item, { ...choice, salesCategoryId });
+  const isOfKnownType = db.get('SalesCategoryV2', line.salesCategoryId) !== undefined;
+  const [first = line.salesCategoryId, ...others] = isOfKnownType
+    ? []
+    : db.query('SalesCategoryV2').sort('categoryID').keys();
+  return [menuLine(first), ...others.map(menuLine)];
 }
 
-/** One banner a bill. */
-function tellStaff(terminal: Terminal, findings: readonly Finding[]): void {
-  for (const [bill, found] of groupBy(findings, ({ bill }) => bill)) {
-    const refused = found.filter(({ line }) => line.status !== 'Unpaid');
-    const raised = found.filter(({ line }) => line.status === 'Unpaid');
-    const sentences = [
-      refused.length > 0 &&
-        i18n.t('qrOrdering.refused', { items: refused.map(({ before }) => before.titleName).join(', ') }),
-      ...raised.map(({ before, line }) =>
-        i18n.t('qrOrdering.priceRaised', {
-          item: line.titleName,
-          shown: formatMoney(askedFor(before), line.currency),
-          price: formatMoney(line.subtotal, line.currency),
-        }),
-      ),
-    ];
+/** "" when there is nothing to tell. */
+function wordFindings(settled: readonly Settled[]): string {
+  const charged = settled.filter(({ line }) => line.status === 'Unpaid');
+  const refused = settled.filter(({ line }) => line.status !== 'Unpaid').map(({ line }) => line.titleName);
+  const discounted = charged
+    .filter(({ line }) => line.itemDiscAmount > 0)
+    .map(({ line }) => `${line.titleName} (${formatMoney(line.itemDiscAmount, line.currency)})`);
+  const raised = charged.filter(({ before, line }) => costOf(before) !== costOf(line));
+  const sentences = [
+    refused.length > 0 && i18n.t('qrOrdering.refused', { items: refused.join(', ') }),
+    ...raised.map(({ before, line }) =>
+      i18n.t('qrOrdering.priceRaised', {
+        item: line.titleName,
+        shown: formatMoney(costOf(before), line.currency),
+        price: formatMoney(costOf(line), line.currency),
+      }),
+    ),
+    discounted.length > 0 && i18n.t('qrOrdering.discounted', { items: discounted.join(', ') }),
+  ];
+  return sentences.filter(Boolean).join(' ');
+}
+
+/** One banner an order. */
+function tellStaff(terminal: Terminal, settled: readonly Settled[]): void {
+  for (const [billId, ofBill] of groupBy(settled, ({ bill }) => bill.id)) {
+    const bill = terminal.db.get('TransactionV2', billId);
+    const description = wordFindings(ofBill);
+    if (!bill || !description) continue;
     showNotice({
       title: i18n.t('qrOrdering.checkOrder', { receiptNo: bill.receiptNo, table: wordBillPlace(terminal, bill) }),
-      description: sentences.filter(Boolean).join(' '),
+      description,
       alertType: 'warn',
       duration: BANNER_MS,
     });
   }
 }
 
-async function readMenu(terminal: Terminal, lines: readonly TransItemV2[]): Promise<SoldItem[]> {
+async function readMenu(terminal: Terminal, lines: readonly TransItemV2[]): Promise<Menu> {
   const scope = await openCompanyScope(terminal);
   const rows = [];
-  for (const ids of chunksOf(lines.map(({ itemId }) => itemId)))
-    rows.push(...rowsOf('items', await scope.selectOwned('items', MENU_COLUMNS).in('id', ids)));
+  for (const ids of chunksOf(lines.flatMap(({ itemId }) => itemId || [])))
+    rows.push(...(await readBesidePictures(scope, ids)));
   scope.generation.assertCurrent();
-  return rows.flatMap((row) => normaliseItemRow(row).item ?? []);
+  return new Map(rows.flatMap((row) => normaliseItemRow(row).item ?? []).map((item) => [item.id, item]));
 }
 
-/** Stores what the menu makes of a line. Unless that is certain, a line that it speaks against stays unchecked. */
-function settleLine(terminal: Terminal, before: TransItemV2, menu: ReadonlyMap<string, SoldItem>, isCertain: boolean) {
-  const { db } = terminal;
-  const bill = transactionOf(db, before);
-  if (!bill) return [];
-  const item = menu.get(before.itemId) ?? db.get('ItemV2', before.itemId);
-  const canBe = isOrderable(before);
-  const isSold = canBe && item && isSoldHere(item, before.qty, bill.outletId);
-  const onMenu = isSold ? onMenuTerms(before, menuLineFor(terminal, item, before)) : undefined;
-  if (canBe && !isCertain && (!onMenu || onMenu.isRaised)) return [];
-
-  return db.write((tx): Finding[] => {
-    const asItCame = tx.update('TransItemV2', before.id, { isUnchecked: null });
-    const changes = changesBetween(asItCame, { ...asItCame, ...(onMenu?.line ?? REFUSED), isUnchecked: null });
-    if (Object.keys(changes).length === 0) return [];
+function store(terminal: Terminal, bill: TransactionV2, before: TransItemV2, checked: TransItemV2): Settled {
+  return terminal.db.write((tx) => {
+    const asItCame = tx.update('TransItemV2', before.id, { isUnchecked: false });
+    const changes = changesBetween(asItCame, { ...withShortTexts(checked), isUnchecked: false });
+    if (Object.keys(changes).length === 0) return { bill, before, line: asItCame };
     const line = updateLine(tx, before.id, { ...changes, endDatetime: terminal.now() });
     announce(terminal, { type: 'lineChanged', origin: 'qr', bill, before, line });
-    return onMenu && !onMenu.isRaised ? [] : [{ bill, before, line }];
+    return { bill, before, line };
   });
 }
 
-/** A payment that is on record is never undone. So what only its own row calls paid stays, and is not cooked. */
-function settlePaidLine({ db }: Terminal, line: TransItemV2): Finding[] {
-  const bill = transactionOf(db, line);
-  if (bill?.status === 'Unpaid') return [{ bill, before: line, line }];
-  if (bill) db.write((tx) => tx.update('TransItemV2', line.id, { isUnchecked: null }));
-  return [];
+/** Stores what the menu makes of an open line. Without the back end's `menu`, one in doubt stays as it is. */
+function settleOpenLine(terminal: Terminal, bill: TransactionV2, line: TransItemV2, menu?: Menu): Settled | undefined {
+  const item = menu?.get(line.itemId) ?? terminal.db.get('ItemV2', line.itemId);
+  const canBe = isOrderable(line);
+  const isSold = canBe && item && isSoldHere(item, line.qty, bill.outletId);
+  const onMenu = isSold ? onMenuTerms(line, menuLinesFor(terminal, item, line)) : undefined;
+  if (canBe && !menu && (!onMenu || onMenu.isRaised)) return undefined;
+  return store(terminal, bill, line, onMenu?.line ?? { ...line, ...REFUSED });
 }
 
-async function check(terminal: Terminal, lineIds: readonly string[]): Promise<void> {
-  const uncheckedWith = (status: TransItemV2['status']) =>
-    lineIds.flatMap((id) => {
-      const line = terminal.db.get('TransItemV2', id);
-      return line?.isUnchecked && line.status === status ? line : [];
-    });
-  const settle = (menu: readonly SoldItem[], isCertain: boolean) => {
-    const byId = new Map(menu.map((item) => [item.id, item]));
-    return uncheckedWith('Unpaid').flatMap((line) => settleLine(terminal, line, byId, isCertain));
-  };
-  const paid = uncheckedWith('Paid').flatMap((line) => settlePaidLine(terminal, line));
-  tellStaff(terminal, [...paid, ...settle([], false)]);
-  const doubtful = uncheckedWith('Unpaid');
-  if (doubtful.length === 0) return;
-  // The menu here may be older than the guest's, and lacks what is only sold online.
-  tellStaff(terminal, settle(await readMenu(terminal, doubtful), true));
+/** A payment that is on record is never undone. So what only its own row calls closed stays, and is not cooked. */
+function settleClosedLine(terminal: Terminal, bill: TransactionV2, line: TransItemV2): Settled | undefined {
+  const isClosed = bill.status !== 'Unpaid';
+  if (isClosed) store(terminal, bill, line, line);
+  else terminal.db.write((tx) => tx.update('TransItemV2', line.id, { isUnchecked: true }));
+  return isClosed || NOT_TO_COOK.includes(line.status) ? undefined : { bill, before: line, line: withShortTexts(line) };
 }
-
-const runnerOf = perTerminal(() => createSerialRunner());
 
 /**
- * Holds these lines against the menu, as far as guests ordered them and nobody has done so yet. Throws when the back
- * end cannot be asked about one in doubt, which then stays unchecked.
+ * Holds the lines of a phone order against the menu, whatever their rows say of who made them, unless this terminal has
+ * done so or has made them itself. Throws when the back end cannot be asked about one in doubt, which stays unchecked.
  */
-export function checkGuestLines(terminal: Terminal, lineIds: readonly string[]): Promise<void> {
-  return runnerOf(terminal).run(() => check(terminal, lineIds));
+export async function checkGuestLines(terminal: Terminal, lineIds: readonly string[]): Promise<void> {
+  const settled: Settled[] = [];
+
+  /** Gives the lines that are still in doubt. */
+  function settle(ids: readonly string[], menu?: Menu): TransItemV2[] {
+    const lines = ids.flatMap((id) => terminal.db.get('TransItemV2', id) ?? []);
+    return lines.filter((line) => {
+      const bill = transactionOf(terminal.db, line);
+      if (!bill || !(line.isUnchecked ?? !line.kitchenSentAt)) return false;
+      const isOpen = line.status === 'Unpaid';
+      const found = isOpen ? settleOpenLine(terminal, bill, line, menu) : settleClosedLine(terminal, bill, line);
+      if (found) settled.push(found);
+      return isOpen && !found;
+    });
+  }
+
+  try {
+    const doubtful = settle(lineIds);
+    if (doubtful.length === 0) return;
+    // The menu here may be older than the guest's, and lacks what is only sold online.
+    const menu = await readMenu(terminal, doubtful);
+    settle(
+      doubtful.map(({ id }) => id),
+      menu,
+    );
+  } finally {
+    tellStaff(terminal, settled);
+  }
 }
 
 /** A line can arrive with any pull, also without the notice of its order. */
 export function startGuestLineChecks(terminal: Terminal): () => void {
-  const unchecked = uncheckedLines(terminal.db);
+  const unchecked = terminal.db
+    .query('TransItemV2')
+    .where("isUnchecked == true AND status == 'Unpaid' AND transaction.status == 'Unpaid'");
   const checkAll = () => {
-    const lineIds = unchecked.keys();
-    if (lineIds.length > 0)
-      checkGuestLines(terminal, lineIds).catch((error) => logFailure('QR orders were not checked:', error));
+    checkGuestLines(terminal, unchecked.keys()).catch((error) => logFailure('QR orders were not checked:', error));
   };
   checkAll();
   return stopAll(unchecked.watch(checkAll), terminal.backend.onOnlineChange(checkAll));

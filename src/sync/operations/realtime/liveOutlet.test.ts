@@ -5,12 +5,18 @@ import { BILLS_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoT
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
-import { ENABLE_PRINTKP_QRORDERING, RESET_REDUX, SET_OUTLET } from '@/core/store';
+import {
+  ENABLE_AUTOTABLE_DAILY_SEQUENCE,
+  ENABLE_PRINTKP_QRORDERING,
+  ENABLE_QUICK_SERVICE_MODE,
+  RESET_REDUX,
+  SET_OUTLET,
+} from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
-import { openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { openBillId, openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { startBillUploads } from '../bills/startBillUploads';
@@ -102,14 +108,26 @@ describe('two terminals', { timeout: 60_000 }, () => {
     await shows(b, refundedId, 'Refunded', 'Refunded');
   });
 
-  it('a quick-service draft stays here until it has lines', async () => {
+  it('two counters, each with its next order open, give every guest a number of his own', async () => {
     const { a, b, remoteBills } = await openOutlet();
-    openQuickBill(b);
-    const { billId } = openQuickBill(a);
-    addToCart(a, { itemId: 'tea', qty: 1 });
-    submitCart(a, billId);
-    await shows(b, billId, 'Unpaid', 'Unpaid');
-    expect(remoteBills()).toMatchObject([{ transaction_id: billId, isAutoTable: true }]);
+    const counters = [a, b];
+    for (const { store } of counters) {
+      store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
+      store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
+    }
+    for (const counter of counters) openQuickBill(counter);
+    const numbers: string[] = [];
+    for (const [counter, other] of [...counters, ...counters, ...counters].map((one) => [one, one === a ? b : a])) {
+      const billId = openBillId(counter!);
+      addToCart(counter!, { itemId: 'tea', qty: 1 });
+      submitCart(counter!, billId);
+      numbers.push(pay(counter!).tableName);
+      openQuickBill(counter!);
+      await shows(other!, billId, 'Paid', 'Paid');
+    }
+    expect(numbers).toEqual(['1', '2', '3', '4', '5', '6']);
+    // The drafts stay where they are.
+    expect(remoteBills().map(({ table_number }) => table_number)).toEqual(numbers);
   });
 });
 
@@ -244,9 +262,13 @@ describe('a QR order', { timeout: 60_000 }, () => {
     await cooks('first', 'second');
   });
 
-  it('is not cooked when no guest could order it like that', async () => {
-    const { place, cooks } = await openKitchen();
+  it('is not cooked when no guest could order it like that, whoever its rows say has made it', async () => {
+    const { world, company, place, cooks } = await openKitchen();
     place('minus three', true, -3);
+    place('paid by its own word', true);
+    const ofTerminal = { source_platform: 'POS App', completed_at: '2100-01-01T00:00:00Z' };
+    world.update(company, 'transaction_items', { remarks: 'minus three' }, ofTerminal);
+    world.update(company, 'transaction_items', { remarks: 'paid by its own word' }, { ...ofTerminal, status: 'Paid' });
     place('one');
     await cooks('one');
   });
@@ -295,6 +317,7 @@ describe('a QR order', { timeout: 60_000 }, () => {
     await expect.poll(() => stored('waiting'), PATIENT).toContain(transactionId);
     stopListener();
     world.update(company, 'transaction_items', {}, { status: 'Paid', source_platform: 'POS App' });
+    world.update(company, 'transactions', {}, { status: 'Paid' });
     world.clearFaults();
     onTestFinished(startRealtimeListener(a, new Map()));
     await cooks('first');

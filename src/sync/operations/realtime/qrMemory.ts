@@ -48,8 +48,7 @@ export function endKitchenDuty({ storage }: Terminal, place: CursorPlace): void 
 
 /**
  * The fresh QR lines that this terminal should have had a notice of and has not handed to the kitchen. The first call
- * only marks the newest one so far: what came before this terminal's duty was another's to cook. A line that any
- * terminal has changed counts as that terminal's, and is not found.
+ * only marks the newest one so far: what came before this terminal's duty was another's to cook.
  */
 export async function findUnnoticedOrders(terminal: Terminal, place: CursorPlace): Promise<QrLines> {
   const { db, storage } = terminal;

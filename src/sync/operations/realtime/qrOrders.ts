@@ -14,7 +14,7 @@ import { billIdsOf } from '../bills/lineSearches';
 import { currentGeneration } from '../foundations/generation';
 import type { CursorPlace } from '../foundations/syncCursors';
 import { logFailure } from '../foundations/syncFailures';
-import { checkGuestLines } from './guestLines';
+import { checkGuestLines, NOT_TO_COOK } from './guestLines';
 import { addQrLines, findUnnoticedOrders, type QrLines, readWaitingOrders, saveWaitingOrders } from './qrMemory';
 
 /** The QR orders of one outlet, from their notice until this terminal has handed them to the kitchen. */
@@ -29,7 +29,6 @@ export interface QrOrderQueue {
 }
 
 const RETRY_MS = 5000;
-const NOT_TO_COOK = ['Voided', 'Refunded'];
 
 export const feedsKitchen = ({ generalSetting, kds }: RootState) =>
   generalSetting.isEnabled_printKp_QrOrdering && kds.deviceMode === 'pos';

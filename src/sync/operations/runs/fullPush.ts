@@ -15,6 +15,7 @@ import { pushStaffPunches } from '../punches/punchUpload';
 import { updateItemStocks } from '../stock/stockPush';
 import { pushTillRecords } from '../till/tillUpload';
 import { pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
+import { askIfSessionLost } from './sessionExpiry';
 import { syncPromptsOf } from './syncPrompts';
 
 /** Whoever stands at the terminal may be busy with a guest. */
@@ -66,15 +67,22 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
   if (failures.length > 0) throw new Error(failures.join('\n'));
 }
 
+function showStuckSales(failure: string): void {
+  const [title, description] = [i18n.t('sync.salesStuck'), causeAmong(failure, i18n.t('sync.salesStuckDesc'))];
+  showNotice({ title, description, alertType: 'warn', duration: STUCK_NOTICE_MS });
+}
+
 /** Tells staff once when sales begin to stay behind. A mark on the screen then stands for as long as they do. */
-function tellOfSales(terminal: Terminal, isPushStuck: boolean, failures = ''): void {
+function tellOfSales(terminal: Terminal, isPushStuck: boolean, pushFailure = ''): void {
   const prompts = syncPromptsOf(terminal);
   const before = prompts.get();
-  if (isPushStuck === before.isPushStuck) return;
-  prompts.set({ isPushStuck });
-  if (!isPushStuck || before.isSessionExpired) return;
-  const [title, description] = [i18n.t('sync.salesStuck'), causeAmong(failures, i18n.t('sync.salesStuckDesc'))];
-  showNotice({ title, description, alertType: 'warn', duration: STUCK_NOTICE_MS });
+  prompts.set({ isPushStuck, pushFailure });
+  if (isPushStuck && !before.isPushStuck && !before.isSessionExpired) showStuckSales(pushFailure);
+}
+
+/** Says why sales stay behind. Where that is for want of the password, it asks for it. */
+export async function explainStuckSales(terminal: Terminal): Promise<void> {
+  if (!(await askIfSessionLost(terminal))) showStuckSales(syncPromptsOf(terminal).get().pushFailure);
 }
 
 /** The push for work that must go on whatever becomes of it: a failure is only told, and offline is none. */

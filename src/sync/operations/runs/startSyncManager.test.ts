@@ -9,6 +9,7 @@ import { NOTICE_PULLS } from '@/root/noticePulls';
 import { isReconcileDue } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { handleSyncDataSupabase, placeOf } from './fullPull';
+import { explainStuckSales } from './fullPush';
 import { askIfSessionLost, dismissSessionPrompt, restoreSession, startSessionWatch } from './sessionExpiry';
 import { startSyncManager } from './startSyncManager';
 import { syncPromptsOf } from './syncPrompts';
@@ -112,6 +113,9 @@ describe('the background sync', () => {
     await expect.poll(() => notices).toContainEqual(expect.stringContaining("Couldn't get the latest data"));
     expect([notices, prompts().isPushStuck]).toEqual([expect.arrayContaining(['Sales are not going out']), true]);
     expect(remoteStatuses()).toEqual([]);
+    notices.length = 0;
+    await explainStuckSales(terminal);
+    expect(notices).toEqual(['Sales are not going out']);
 
     world.clearFaults();
     vi.advanceTimersByTime(60_000);
@@ -185,7 +189,7 @@ describe('the background sync', () => {
 });
 
 describe('an expired session', () => {
-  it('in the middle of a pull leaves the menu whole and asks; after "Later" the next run asks again', async () => {
+  it('in the middle of a pull leaves the menu whole and asks; after "Later" the next run or a tap asks again', async () => {
     await startWorkers();
     const items = itemCount();
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
@@ -196,6 +200,9 @@ describe('an expired session', () => {
     world.releaseAnswers();
     expect([await run, itemCount(), prompts().isSessionExpired]).toEqual([false, items, true]);
 
+    dismissSessionPrompt(terminal);
+    await explainStuckSales(terminal);
+    expect(prompts().isSessionExpired).toBe(true);
     dismissSessionPrompt(terminal);
     terminal.store.dispatch(SET_OUTLET(KIOSK));
     await expect.poll(() => prompts().isSessionExpired).toBe(true);

@@ -7,6 +7,7 @@ import { type RootState, SET_COMPANY_ID, SET_IS_SYNCING, watchStore } from '@/co
 import type { Terminal } from '@/core/terminal';
 import { every } from '@/core/timers';
 import { i18n } from '@/resources/texts';
+import { giveUpLinkedOrders } from '@/sales/operations/linkedOrders';
 import {
   type Account,
   initialSchedule,
@@ -96,6 +97,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
     },
   });
   generation.assertCurrent();
+  if (isComplete && trigger === 'initial') giveUpLinkedOrders(terminal);
   // The banner blames the connection, which would mislead beside the password prompt.
   if (!isComplete && !syncPromptsOf(terminal).get().isSessionExpired) showSyncFailedNotice(failures);
   if (isComplete && failures) showNotice({ title: i18n.t('notifier.rowsLeftOut'), alertType: 'warn' });

@@ -7,10 +7,12 @@ interface SyncPrompts {
   isSessionExpired: boolean;
   /** The last push left sales behind although there was a network. */
   isPushStuck: boolean;
+  /** What that push failed with. */
+  pushFailure: string;
 }
 
 export const syncPromptsOf = perTerminal(() => {
-  let prompts: SyncPrompts = { isLoading: false, isSessionExpired: false, isPushStuck: false };
+  let prompts: SyncPrompts = { isLoading: false, isSessionExpired: false, isPushStuck: false, pushFailure: '' };
   const listeners = createListeners();
   return {
     get: () => prompts,

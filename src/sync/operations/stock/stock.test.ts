@@ -1,9 +1,11 @@
-import { CAKE_STOCK, order } from '@tests/support/cafe';
+import { CAKE_STOCK, order, pay } from '@tests/support/cafe';
 import { createTestTerminal } from '@tests/support/terminal';
 import { type CafeTerminal, openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished } from 'vitest';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
 import { cleanStart } from '@/sales/operations/cleanStart';
+import { updateTransItem } from '@/sales/operations/orderLines';
 import { type NoticePulls, startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncItemStockSupa, syncItemStockSupaByItemId } from './stockPull';
 import { startStockPush, updateItemStocks } from './stockPush';
@@ -88,9 +90,9 @@ it('sends a sale that is made while the one before is on its way right behind it
 });
 
 it.each([
-  ['puts nothing back for cakes that were sold beyond the count', () => {}, 2],
-  ['puts back what is voided after the next start', cleanStart, 5],
-])('%s', async (_, passTime, expected) => {
+  ['', () => {}],
+  [', also after a restart', cleanStart],
+])('puts nothing back for cakes that were sold beyond the count%s', async (_, passTime) => {
   const { a, b, remote } = await setUp();
   sellCakes(a, 8);
   const billId = sellCakes(b, 5);
@@ -99,7 +101,44 @@ it.each([
   passTime(b);
   updateTransactionStatus(b, billId, 'Voided');
   await updateItemStocks(b);
-  expect([remote(), local(b)]).toMatchObject([expected, { stock_qty: expected, oversold: 0 }]);
+  expect([remote(), local(b)]).toMatchObject([2, { stock_qty: 2, oversold: 0 }]);
+});
+
+it.each([
+  ['while all is sent', false],
+  ['before the till has sent that one was taken off', true],
+])('begins a new count with nothing sold beyond the old one, counted %s', async (_, isUnsent) => {
+  const { a, seed, remote } = await setUp();
+  const billId = sellCakes(a, 4);
+  seed('cake-stock', 'cake', 1);
+  await updateItemStocks(a);
+  expect(local(a)).toMatchObject({ stock_qty: 0, oversold: 3, synced: true });
+
+  const [line] = unpaidLinesOf(a.db, billId).all();
+  if (isUnsent) updateTransItem(a, { ...line!, qty: 3 });
+  pay(a);
+  seed('cake-stock', 'cake', 20);
+  await (isUnsent ? updateItemStocks(a) : syncItemStockSupa(a));
+  const counted = local(a)?.stock_qty;
+  updateTransactionStatus(a, sellCakes(a, 3), 'Voided');
+  await updateItemStocks(a);
+  expect([counted, remote()]).toEqual([20, 20]);
+});
+
+it('takes its sale off what the back office counts while its update is lost, however that is stamped', async () => {
+  const { world, company, a, remote } = await setUp();
+  const office = (updated_at: string) => world.update(company, 'rel_item_stock', {}, { stock_qty: 50, updated_at });
+  const counts: unknown[] = [];
+  for (const fraction of ['', '.5', '.123', '.000001', '.123002', '.300257', '.999511', '.999512']) {
+    await syncItemStockSupa(a);
+    sellCakes(a, 1);
+    world.addFault({ path: PATH, method: 'PATCH', kind: 'drop', times: 1 });
+    await expect(updateItemStocks(a)).rejects.toThrow();
+    office(`2026-03-01T12:00:00${fraction}Z`);
+    await updateItemStocks(a);
+    counts.push(remote());
+  }
+  expect(counts).toEqual(counts.map(() => 49));
 });
 
 it('sends the sales that waited under an older release', async () => {

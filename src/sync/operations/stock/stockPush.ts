@@ -35,7 +35,8 @@ function noteRemoteCount(db: Database, id: string, row: Row, known: number): voi
   const stock = db.get('ItemStockV2', id);
   if (!stock) return;
   const seenQty = toFiniteNumber(row.stock_qty);
-  const count = moveCount(stock, sumQuantities(seenQty, -known));
+  const isNewCount = known === 0 && seenQty > 0;
+  const count = moveCount(isNewCount ? { ...stock, oversold: 0 } : stock, sumQuantities(seenQty, -known));
   const seen = { seenQty, seenAt: textOf(row.updated_at), unansweredPush: null };
   db.write((tx) => tx.update('ItemStockV2', id, { ...count, ...seen, synced: count.stock_qty === seenQty }));
 }

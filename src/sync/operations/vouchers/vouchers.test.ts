@@ -155,6 +155,30 @@ describe('redemptions', () => {
     await expect.poll(remoteUses, PATIENT).toHaveLength(2);
   });
 
+  it('take cashback off what another program, which names no uses, has left of it', async () => {
+    const { a, world, company, voucherId, memberId, remoteUses } = await openVoucherCafe([
+      { campaignType: 'cashback', discountAmount: 2000 },
+    ]);
+    a.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
+    await sell(a, voucherId);
+    await pushUnsyncedRedemptionsSupa(a);
+    world.update(company, 'voucher_redemption', { id: remoteUses()[0]!.id }, { cashbackAmount: 1000 });
+    await pullNewestRedemptions(a);
+    const leftAfter = async (price: number) => {
+      order(a, 2, { itemId: 'rice', qty: 1, price });
+      selectCashback(a, true);
+      const { id } = completeTransaction(a, checkOpenBill(a));
+      await push(a);
+      await pushUnsyncedMembersSupa(a);
+      return [id, remoteUses()[0]?.cashbackAmount] as const;
+    };
+    const [billId, left] = await leftAfter(600);
+    expect([left, (await leftAfter(400))[1]]).toEqual([400, 0]);
+    updateTransactionStatus(a, billId, 'Refunded');
+    await pushUnsyncedMembersSupa(a);
+    expect(remoteUses()).toMatchObject([{ cashbackAmount: 600, cashbackStatus: 'pending' }]);
+  });
+
   it('share one cashback among terminals, where each use counts once and a refund gives it back once', async () => {
     const { a, b, world, voucherId, memberId, remoteUses } = await openVoucherCafe([
       { campaignType: 'cashback', discountAmount: 1000 },
