@@ -110,6 +110,10 @@ export const ON_OPEN_BILL = {
     updateTransactionStatus(till, scene.billId, 'Refunded');
   },
   'merge out': (till, { billId, tables }) => mergeTransactionTable(till, [billId], table(tables.next).tableId),
+  'discount one cake and merge out': (till, scene) => {
+    updateTransItem(till, { ...lineOf(till, scene, 'Cake'), ...HALF }, 1);
+    mergeTransactionTable(till, [scene.billId], table(scene.tables.next).tableId);
+  },
   'merge in': (till, { nextBillId, tables }) => mergeTransactionTable(till, [nextBillId], table(tables.own).tableId),
   move: (till, { billId, tables }) => updateTransactionTable(till, billId, table(tables.free)),
   'void the bill': (till, { billId }) => updateTransactionStatus(till, billId, 'Voided'),

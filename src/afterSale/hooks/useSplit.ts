@@ -9,6 +9,7 @@ import {
   beginPart,
   cancelSplit,
   chooseUnits,
+  dropMissingParts,
   followBill,
   followLateParts,
   prepareSplit,
@@ -18,11 +19,13 @@ import {
 import { carryOut } from './refusals';
 
 const PULL_AGAIN_MS = 5000;
+const PULLS_BEFORE_GIVING_UP = 12;
 
 const OPERATIONS = {
   prepareSplit,
   beginPart,
   chooseUnits,
+  dropMissingParts,
   /** Says whether it was done. If not, a banner has said why. */
   cancelSplit: (terminal: Seller, billId: string) => carryOut(() => cancelSplit(terminal, billId)),
 };
@@ -41,11 +44,13 @@ export function useSplitState(billId: string): SplitState {
   return useMemo(() => readSplit(db, billId), [db, billId, bill, parts, lines]);
 }
 
-/** Asks the back end for these parts until they are no longer missing. */
-function usePartPull(partIds: readonly string[]): void {
+/** Asks the back end for these parts until they are no longer missing. Says whether that has been in vain for long. */
+function usePartPull(partIds: readonly string[]): boolean {
   const terminal = useTerminal();
+  const [pulls, setPulls] = useState(0);
   const wanted = partIds.join();
   useEffect(() => {
+    setPulls(0);
     if (!wanted) return;
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -55,7 +60,9 @@ function usePartPull(partIds: readonly string[]): void {
       } catch (error) {
         console.warn('A split part could not be pulled:', error);
       }
-      if (isWanted) timer = setTimeout(pull, PULL_AGAIN_MS);
+      if (!isWanted) return;
+      setPulls((count) => count + 1);
+      timer = setTimeout(pull, PULL_AGAIN_MS);
     }
     void pull();
     return () => {
@@ -63,16 +70,17 @@ function usePartPull(partIds: readonly string[]): void {
       clearTimeout(timer);
     };
   }, [terminal, wanted]);
+  return pulls >= PULLS_BEFORE_GIVING_UP;
 }
 
 /** One stay at the split screen, for the bill that was open when it began. */
-export function useSplit(): SplitState & { billId: string } {
+export function useSplit(): SplitState & { billId: string; isPartOverdue: boolean } {
   const terminal = useTerminal();
   const [billId] = useState(() => terminal.store.getState().openTrans.transactionId);
   const split = useSplitState(billId);
   useEffect(() => beginPart(terminal), [terminal]);
   useEffect(() => attempt(() => followBill(terminal, billId)), [terminal, billId, split]);
   useEffect(() => followLateParts(terminal, billId), [terminal, billId]);
-  usePartPull(split.missingPartIds);
-  return { ...split, billId };
+  const isPartOverdue = usePartPull(split.missingPartIds);
+  return { ...split, billId, isPartOverdue };
 }

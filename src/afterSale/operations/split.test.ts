@@ -29,7 +29,16 @@ import { openTrans } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { oneLess, oneMore } from '../rules/splitSelection';
-import { beginPart, cancelSplit, chooseUnits, followBill, followLateParts, prepareSplit, readSplit } from './split';
+import {
+  beginPart,
+  cancelSplit,
+  chooseUnits,
+  dropMissingParts,
+  followBill,
+  followLateParts,
+  prepareSplit,
+  readSplit,
+} from './split';
 
 async function withBill(...items: ItemChoice[]) {
   const terminal = await createTestTerminal();
@@ -172,6 +181,21 @@ test('another terminal takes nothing until a listed part has arrived, and then l
   await syncTransactionsSupa_byId(b, part.id);
   expect(readSplit(b.db, billId)).toMatchObject({ paidParts: 1, offered: [{ line: { id: plain!.id } }] });
   await expect.poll(() => b.store.getState().priceSummary.grandTotal).toBe(1000);
+});
+
+test('staff go on without a part that does not arrive, and what it has paid leaves the bill when it does', async () => {
+  const { a, b } = await openTwoTerminals();
+  const billId = order(a, 1, { itemId: 'rice', qty: 2 }, { itemId: 'tea', qty: 1 });
+  const part = payPart(a, transItemsOf(a.db, billId).where("itemId == 'rice'").all());
+  await push(a);
+  await syncTransactionsSupa_byId(b, billId);
+  dropMissingParts(b, billId);
+  const offered = () => readSplit(b.db, billId).offered.map(({ line, left }) => `${left} ${line.itemId}`);
+  expect(offered().sort()).toEqual(['1 tea', '2 rice']);
+
+  await syncTransactionsSupa_byId(b, part.id);
+  expect(offered()).toEqual(['1 tea']);
+  expect(b.db.get('TransactionV2', billId)?.paidSplitTransIds).toEqual([part.id]);
 });
 
 test('a part that the guest pays after a cancel takes its choice and the cash entered for it along', async () => {

@@ -12,7 +12,7 @@ import {
 import { onAttemptStep } from '@/gateways/operations/attempts';
 import { updateCurrentTransaction } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { requireUnpaidBill, type Seller } from '@/sales/operations/bills';
+import { changeBill, requireUnpaidBill, type Seller } from '@/sales/operations/bills';
 import { dropMemberChoices } from '@/sales/operations/openBill';
 import {
   completeSplitTransaction,
@@ -107,6 +107,19 @@ export function followLateParts(terminal: Seller, billId: string): () => void {
     const paid = attempt.sale?.checked.terms.splitTransItem ?? [];
     const chosen = terminal.store.getState().paymentPaidAmount.splitTransItem;
     if (chosen.some(({ id }) => paid.some((entry) => entry.id === id))) beginPart(terminal);
+  });
+}
+
+/**
+ * For parts that never arrive: staff go on without them. One that does after all names the lines that it has paid, so
+ * these are taken off the bill, or the double payment is pointed out.
+ */
+export function dropMissingParts(terminal: Seller, billId: string): void {
+  terminal.db.write((tx) => {
+    const bill = requireUnpaidBill(tx, billId);
+    const missing = missingPartIds(tx, bill);
+    const paidSplitTransIds = bill.paidSplitTransIds.filter((id) => !missing.includes(id));
+    changeBill(terminal, bill, 'paidParts', { paidSplitTransIds });
   });
 }
 

@@ -1,9 +1,8 @@
 import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { priceBill } from '../rules/billPricing';
-import { isLive } from '../rules/billStatus';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { SalesError } from '../rules/salesError';
-import { linesOfPart, type PaidUnits, paidUnitsOf, placePartUnits, unitsLeft } from '../rules/splitBill';
+import { linesOfPart, type PaidUnits, paidUnitsOf, unitsLeft } from '../rules/splitBill';
 import { announce } from './announcements';
 import { requireBill, requireUnpaidBill, type Seller, unpaidLinesOf, updateBill } from './bills';
 
@@ -21,13 +20,6 @@ const isPaid = ({ status }: TransItemV2) => status === 'Paid';
 
 export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
   return paidUnitsOf(unpaidLinesOf(db, bill.id).all(), partLinesOf(db, bill).filter(isPaid));
-}
-
-/** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
-export function surplusOfParts(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
-  const partLines = partLinesOf(db, bill).filter(isPaid);
-  const { unplaced } = placePartUnits(transItemsOf(db, bill.id).all().filter(isLive), partLines);
-  return [...unplaced].flatMap(([partLine, qty]) => (qty > 0 ? { ...partLine, qty } : []));
 }
 
 /** The parts that are here and still "Paid". */

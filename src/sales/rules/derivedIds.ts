@@ -31,17 +31,17 @@ export function mergedFromIdOf(lineId: string): string | undefined {
   return shifted(lineId, -COPY_STEP);
 }
 
-const tailOfParts = (lineId: string) => shifted(lineId, DIVISION_STEP)?.slice(-TAIL_DIGITS);
+const tailOfPieces = (lineId: string) => shifted(lineId, DIVISION_STEP)?.slice(-TAIL_DIGITS);
 
 /** The id of the units that a discount takes off a line: new, but with an end that tells other terminals whose they are. */
 export function dividedIdOf(lineId: string, newId: string): string {
-  const tail = tailOfParts(lineId);
+  const tail = tailOfPieces(lineId);
   return tail ? newId.slice(0, -TAIL_DIGITS) + tail : newId;
 }
 
 /** The test for ids that `dividedIdOf` made of this line's. */
 export function isDividedFrom(lineId: string): (otherId: string) => boolean {
-  const tail = tailOfParts(lineId);
+  const tail = tailOfPieces(lineId);
   return (otherId) => tail !== undefined && otherId.endsWith(tail);
 }
 

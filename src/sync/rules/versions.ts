@@ -47,6 +47,9 @@ function stemsFrom(offered: TransactionV2, known: TransactionV2 | undefined, the
 
 /** For a record of an earlier version of this program, and for one that two terminals have made under one id. */
 function assumedVersion(mine: TransactionV2, theirs: TransactionV2): TransactionV2 {
+  // Both knew of the payment, which another terminal may have given back since.
+  if (isSamePayment(mine, theirs) && mine.status === 'Paid')
+    return { ...theirs, ...pick(mine, ['status', 'endDatetime', 'refundRemarks']) };
   if (theirs.status === 'Unpaid' || isSamePayment(mine, theirs)) return theirs;
   if (mine.status === 'Unpaid') return mine;
   return { ...mine, status: 'Unpaid', payments: [], quarnSubFuncId: [], transferredToTransId: null };
@@ -64,7 +67,8 @@ export function versionsOfBill(mine: TransactionV2, row: Row, now: Date): Versio
   return { mine, theirs, known: isOffered ? offered : (known ?? assumedVersion(mine, theirs)) };
 }
 
-export function versionsOfLine(mine: TransItemV2, row: Row, now: Date): Versions<TransItemV2> {
+/** Of a merge's copy, which two terminals can have made, the `original` tells what both knew. */
+export function versionsOfLine(mine: TransItemV2, row: Row, now: Date, original?: TransItemV2): Versions<TransItemV2> {
   const theirs = { ...mine, ...setLocalData_transItems(row, now, mine) } as TransItemV2;
   const known = knownVersionOf(mine);
   const offered: TransItemV2 | undefined = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
@@ -73,7 +77,9 @@ export function versionsOfLine(mine: TransItemV2, row: Row, now: Date): Versions
     OFFERED_OF_LINE.every(
       (name) => isSame(offered[name], (known ?? offered)[name]) || isSame(offered[name], theirs[name]),
     );
-  const assumed = { ...theirs, transactionId: mine.transactionId };
+  // Whoever has fewer units has taken some off.
+  const qty = Math.max(mine.qty, theirs.qty, (original && knownVersionOf(original)?.qty) ?? 0);
+  const assumed = { ...theirs, transactionId: mine.transactionId, qty };
   if (theirs.status !== 'Unpaid') assumed.status = mine.status;
   return { mine, theirs, known: isOffered ? offered : (known ?? assumed) };
 }

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { useSplitActions } from '@/afterSale/hooks/useSplit';
-import type { SplitState } from '@/afterSale/operations/split';
+import { type useSplit, useSplitActions } from '@/afterSale/hooks/useSplit';
 import { oneLess, oneMore } from '@/afterSale/rules/splitSelection';
 import { EmptyCartView } from '@/components/bill';
+import { Button } from '@/components/buttons';
 import { Spinner } from '@/components/indicators';
 import { ScrollArea } from '@/components/lists';
 import { EmptyState, Notice } from '@/components/surfaces';
@@ -12,14 +12,25 @@ import { SplitItemRow } from './SplitItemRow';
 import styles from './split.module.css';
 
 /** What is left to pay, and which of it is in the current part. */
-export function SplitSelection({ split }: { split: SplitState }) {
+export function SplitSelection({ split }: { split: ReturnType<typeof useSplit> }) {
   const { t } = useTranslation();
-  const { chooseUnits } = useSplitActions();
+  const { chooseUnits, dropMissingParts } = useSplitActions();
   const isTillLocked = useTillLock().locked;
   const selection = useAppSelector((state) => state.paymentPaidAmount.splitTransItem);
   const nothingOffered =
     split.missingPartIds.length > 0 ? (
-      <EmptyState icon={<Spinner />} title={t('refusal.partMissing')} />
+      <EmptyState
+        icon={<Spinner />}
+        title={t('refusal.partMissing')}
+        description={split.isPartOverdue && t('checkout.partOverdue')}
+        action={
+          split.isPartOverdue && (
+            <Button variant="tinted" onClick={() => dropMissingParts(split.billId)}>
+              {t('checkout.goOnWithoutPart')}
+            </Button>
+          )
+        }
+      />
     ) : (
       <EmptyCartView />
     );

@@ -151,6 +151,37 @@ describe.each(['first', 'second'])('when the %s till sends first,', (early) => {
   });
 });
 
+it.each(['it', 'the other till'])(
+  'dishes that one till has just added stay paid, and hold no table, when both are paid and %s sends first',
+  async (early) => {
+    const restaurant = await openRestaurant();
+    const { a, b, staff, interruptNextWrite, remoteBills, remoteLines } = restaurant;
+    const scenes = await restaurant.openScenes(6);
+    const [first, second] = early === 'it' ? [b, a] : [a, b];
+    for (const [index, scene] of scenes.entries()) {
+      await staff.act(() => ON_OPEN_BILL['add dishes'](b, scene));
+      await push(b);
+      for (const till of [a, b]) await staff.act(() => payWhole(till, scene, restaurant));
+      let writesBefore = 2 * index;
+      const interrupt = () =>
+        interruptNextWrite(async () => {
+          if (writesBefore-- === 0) await push(second);
+          else interrupt();
+        });
+      interrupt();
+      await push(first);
+      interruptNextWrite(undefined);
+      await push(second);
+    }
+    await restaurant.settle();
+    expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
+    const served = new Set(remoteLines().flatMap((line) => (line.status === 'Unpaid' ? line.transaction_id : [])));
+    const open = remoteBills().filter(({ status }) => status === 'Unpaid');
+    expect(open.filter(({ transaction_id }) => !served.has(transaction_id))).toEqual([]);
+  },
+  60_000,
+);
+
 it('a table that is ordered, paid in part and voided before any of it is sent leaves no other bill behind', async () => {
   const restaurant = await openRestaurant();
   const { a, b, staff } = restaurant;

@@ -1,15 +1,15 @@
-import { type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
 import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { copyLine, updateLine } from '@/sales/operations/orderLines';
-import { mainBillOf, partLinesFor, surplusOfParts } from '@/sales/operations/paidParts';
+import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive } from '@/sales/rules/billStatus';
 import { claimedIdOf, isDividedFrom, mergedCopyIdOf, undoneIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { paidUnitsOf, placePartUnits, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
 import { storeMerged } from './storeMerged';
 
@@ -37,23 +37,23 @@ function retakeStock(tx: Write, line: TransItemV2, units: number): void {
   if (bill && units > 0 && mainBillOf(tx, bill.id)?.status !== 'Unpaid') adjustStock(tx, bill, line.itemId, -units);
 }
 
-/** The lines that discounts and lowered quantities have made of this one. */
-export function partsOf(tx: Write, { id, transactionId }: TransItemV2): TransItemV2[] {
-  const isPart = isDividedFrom(id);
+/** The lines that discounts and lowered quantities have made of this one. A "part" is a bill that is paid apart. */
+function piecesOf(tx: Write, { id, transactionId }: TransItemV2): TransItemV2[] {
+  const isPiece = isDividedFrom(id);
   return transItemsOf(tx, transactionId)
     .all()
-    .filter((line) => isPart(line.id));
+    .filter((line) => isPiece(line.id));
 }
 
 /** The line that this one was divided from. */
-export function wholeOf(tx: Write, part: TransItemV2): TransItemV2 | undefined {
-  const lines = transItemsOf(tx, part.transactionId).all();
-  return lines.find(({ id }) => isDividedFrom(id)(part.id));
+export function wholeOf(tx: Write, piece: TransItemV2): TransItemV2 | undefined {
+  const lines = transItemsOf(tx, piece.transactionId).all();
+  return lines.find(({ id }) => isDividedFrom(id)(piece.id));
 }
 
-/** The newest of the line's parts that were made here, which hold the units that this terminal took off it. */
-function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number): TransItemV2[] {
-  const own = partsOf(tx, line).filter((part) => !isNews(part));
+/** The newest of the line's pieces that were made here, which hold the units that this terminal took off it. */
+function ownPiecesOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number): TransItemV2[] {
+  const own = piecesOf(tx, line).filter((piece) => !isNews(piece));
   let held = 0;
   return own
     .toSorted((a, b) => b.endDatetime.getTime() - a.endDatetime.getTime())
@@ -68,6 +68,22 @@ function ownPartsOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number)
 export function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
   const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
   return copy ? followMerges(tx, copy) : line;
+}
+
+/** Ordered or sold, here or where a merge took it. A copy that was withdrawn had been paid for here. */
+export function isHeld(tx: Write, line: TransItemV2): boolean {
+  const holder = followMerges(tx, line);
+  return isLive(holder) || holder.status === 'Transferred';
+}
+
+/** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
+export function surplusOfParts(tx: Write, bill: TransactionV2): TransItemV2[] {
+  const held = transItemsOf(tx, bill.id)
+    .all()
+    .filter((line) => isHeld(tx, line));
+  const partLines = partLinesOf(tx, bill).filter(({ status }) => status === 'Paid');
+  const { unplaced } = placePartUnits(held, partLines);
+  return [...unplaced].flatMap(([partLine, qty]) => (qty > 0 ? { ...partLine, qty } : []));
 }
 
 /**
@@ -107,7 +123,7 @@ function changeLine({ terminal, tx }: LineMerge, before: TransItemV2, changes: P
  */
 function claimUnits(merge: LineMerge, { known, theirs }: LineVersions, status: TransItemV2['status']): number {
   const { tx, isNews } = merge;
-  const ofOthers = sumBy(partsOf(tx, theirs).filter(isNews), ({ qty }) => qty);
+  const ofOthers = sumBy(piecesOf(tx, theirs).filter(isNews), ({ qty }) => qty);
   const qty = sumQuantities(known.qty, -theirs.qty, -ofOthers);
   const id = claimedIdOf(theirs.id);
   if (qty <= 0 || tx.get('TransItemV2', id)) return 0;
@@ -116,12 +132,12 @@ function claimUnits(merge: LineMerge, { known, theirs }: LineVersions, status: T
 }
 
 /** Gives up those units of a line not yet uploaded that another terminal has taken back meanwhile. */
-export function yieldClaimedUnits(tx: Write, part: TransItemV2): void {
-  const whole = wholeOf(tx, part);
+export function yieldClaimedUnits(tx: Write, piece: TransItemV2): void {
+  const whole = wholeOf(tx, piece);
   const claimed = whole && tx.get('TransItemV2', claimedIdOf(whole.id));
   if (!claimed) return;
-  if (part.status === 'Voided') retakeStock(tx, part, part.qty);
-  updateLine(tx, part.id, { status: 'Transferred' });
+  if (piece.status === 'Voided') retakeStock(tx, piece, piece.qty);
+  updateLine(tx, piece.id, { status: 'Transferred' });
 }
 
 /** Takes units off the open lines that have them now, and gives how many there were not. */
@@ -143,20 +159,20 @@ function takeAgain(merge: LineMerge, { mine }: LineVersions, lines: readonly Tra
   return missing;
 }
 
-/** There were not enough units left for these parts: a discount loses its units first, then a void. */
-function cutParts(merge: LineMerge, parts: readonly TransItemV2[], units: number, isPaid: boolean): void {
+/** There were not enough units left for these pieces: a discount loses its units first, then a void. */
+function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: number, isPaid: boolean): void {
   const { tx } = merge;
   let missing = units;
-  for (const part of parts.toSorted((a, b) => Number(isLive(b)) - Number(isLive(a)))) {
-    const cut = Math.min(missing, part.qty);
+  for (const piece of pieces.toSorted((a, b) => Number(isLive(b)) - Number(isLive(a)))) {
+    const cut = Math.min(missing, piece.qty);
     if (cut <= 0) continue;
     missing = sumQuantities(missing, -cut);
-    if (part.status === 'Voided') {
-      retakeStock(tx, part, cut);
-      if (isPaid) merge.onVoidedAndPaid(part);
+    if (piece.status === 'Voided') {
+      retakeStock(tx, piece, cut);
+      if (isPaid) merge.onVoidedAndPaid(piece);
     }
-    const qty = sumQuantities(part.qty, -cut);
-    updateLine(tx, part.id, qty > 0 ? repriceLine(part, { qty }) : { status: 'Transferred' });
+    const qty = sumQuantities(piece.qty, -cut);
+    updateLine(tx, piece.id, qty > 0 ? repriceLine(piece, { qty }) : { status: 'Transferred' });
   }
 }
 
@@ -167,7 +183,7 @@ function cutParts(merge: LineMerge, parts: readonly TransItemV2[], units: number
 function unitsTakenBefore({ tx, isNews }: LineMerge, { known, mine, theirs }: LineVersions, all: number): number {
   if (!mine.offered) return 0;
   if (isTakenBack(mine)) return tx.get('TransItemV2', undoneIdOf(mine.id)) ? all : 0;
-  const ofOthers = sumBy(partsOf(tx, mine).filter(isNews), ({ qty }) => qty);
+  const ofOthers = sumBy(piecesOf(tx, mine).filter(isNews), ({ qty }) => qty);
   return clamp(sumQuantities(known.qty, -ofOthers, -theirs.qty), 0, all);
 }
 
@@ -178,8 +194,8 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const wasTakenBack = isTakenBack(mine) && mine.qty > 0;
   const all = isLive(known) ? sumQuantities(known.qty, wasTakenBack ? 0 : -mine.qty) : 0;
   const taken = sumQuantities(all, -unitsTakenBefore(merge, versions, all));
-  const ownParts = wasTakenBack ? [] : ownPartsOf(merge, mine, all);
-  const isOwnPart = ({ id }: TransItemV2) => ownParts.some((part) => part.id === id);
+  const ownPieces = wasTakenBack ? [] : ownPiecesOf(merge, mine, all);
+  const isOwnPiece = ({ id }: TransItemV2) => ownPieces.some((piece) => piece.id === id);
   storeMerged(theirs, theirs, (changes) => tx.update('TransItemV2', theirs.id, changes));
 
   // Its copy goes on standing for it.
@@ -188,9 +204,11 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
     return;
   }
 
+  // Made here after the line had changed, the copy bears its changes, and is merged itself.
+  if (mine.status === 'Transferred' && theirs.status === 'Transferred') return;
   if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   const holder = followMerges(tx, theirs);
-  const siblings = partsOf(tx, theirs).filter((line) => !isOwnPart(line));
+  const siblings = piecesOf(tx, theirs).filter((line) => !isOwnPiece(line));
   const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));
   const { noteRemarks, itemDiscFeat, itemDiscParam } = mine;
   const terms = changesBetween(known, { ...known, noteRemarks, itemDiscFeat, itemDiscParam });
@@ -205,16 +223,16 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
     // A void of the bill has left what its parts have paid where it was.
-    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ qty }) => qty);
+    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
     retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;
   }
   const { transactionId } = open[0] ?? theirs;
-  for (const part of ownParts) if (part.transactionId !== transactionId) updateLine(tx, part.id, { transactionId });
-  cutParts(
+  for (const piece of ownPieces) if (piece.transactionId !== transactionId) updateLine(tx, piece.id, { transactionId });
+  cutPieces(
     merge,
-    ownParts.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []),
+    ownPieces.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []).map((piece) => followMerges(tx, piece)),
     missing,
     isPaid,
   );
@@ -227,6 +245,11 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   if (theirs.status === 'Transferred' && isClosedItself(mine)) settleCopy(merge, mine);
   if (mine.status === 'Transferred' && isClosedItself(theirs)) settleCopy(merge, theirs);
   if (wasTakenBack && mine.status !== 'Transferred') retakeStock(tx, mine, theirs.qty);
+  const divided = wasTakenBack && mine.status === 'Transferred' ? sumQuantities(known.qty, -mine.qty) : 0;
+  if (divided > 0) {
+    const pieces = ownPiecesOf(merge, mine, divided).map((piece) => followMerges(tx, piece));
+    cutPieces(merge, pieces, divided, false);
+  }
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
     const id = undoneIdOf(mine.id);
@@ -257,13 +280,13 @@ export function undoVoid(merge: LineMerge, { mine, theirs }: LineVersions): void
 }
 
 /** A line that another terminal has made of one that was closed here with its bill, in the same units. */
-export function settlePart(merge: LineMerge, closed: TransItemV2, part: TransItemV2): void {
+export function settlePiece(merge: LineMerge, closed: TransItemV2, piece: TransItemV2): void {
   const { tx } = merge;
   if (closed.status === 'Transferred') return;
-  if (part.status === 'Voided') {
-    retakeStock(tx, part, part.qty);
-    if (closed.status === 'Paid') merge.onVoidedAndPaid(part);
+  if (piece.status === 'Voided') {
+    retakeStock(tx, piece, piece.qty);
+    if (closed.status === 'Paid') merge.onVoidedAndPaid(piece);
   }
-  if (closed.status === 'Paid') updateLine(tx, part.id, { status: 'Transferred' });
-  else if (part.status === 'Unpaid') updateLine(tx, part.id, { status: 'Voided', endDatetime: closed.endDatetime });
+  if (closed.status === 'Paid') updateLine(tx, piece.id, { status: 'Transferred' });
+  else if (piece.status === 'Unpaid') updateLine(tx, piece.id, { status: 'Voided', endDatetime: closed.endDatetime });
 }

@@ -1,15 +1,28 @@
 import { isValiError } from 'valibot';
-import { type TransactionV2, type TransItemV2, transactionOf, type Write } from '@/core/database';
+import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { mainBillOf } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
+import { mergedFromIdOf } from '@/sales/rules/derivedIds';
+import { knownVersionOf } from '@/sales/rules/knownVersion';
 import { changesBetween, holderOf, isSecondPayment, mergeBills, type Versions } from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
+import { successorIdOf } from '../../rules/strandedLines';
 import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
-import { isPaidInParts, keepClosing, type LineMerge, redoChanges, settlePart, undoVoid, wholeOf } from './mergeLines';
+import {
+  followMerges,
+  isPaidInParts,
+  keepClosing,
+  type LineMerge,
+  redoChanges,
+  settlePiece,
+  undoVoid,
+  wholeOf,
+} from './mergeLines';
 import { afterBillMerged, afterBillReplaced, warnOfVoidedAndPaid } from './overruledBills';
 import { keepUnitsOfParts, type LostUnits, noteLostUnits } from './partUnits';
 import { settleSecondPayment } from './secondPayment';
@@ -64,11 +77,32 @@ function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row)
   return versions;
 }
 
+/**
+ * Another terminal has closed the bill without this line, and moved it to a new one. Nobody knew there that it was paid.
+ */
+function wasPaidBeforeMoved(tx: Write, { known, mine, theirs }: Versions<TransItemV2>): boolean {
+  const isOpen = theirs.status === 'Unpaid' && transactionOf(tx, theirs)?.status === 'Unpaid';
+  return isOpen && theirs.transactionId !== known.transactionId && known.status === 'Unpaid' && mine.status === 'Paid';
+}
+
+/** A bill that took over from a closed one, and whose lines have all been paid elsewhere, would keep its table held. */
+function closeEmptySuccessors(tx: Write, places: ReadonlySet<string>): void {
+  for (const closedId of places) {
+    const id = successorIdOf(closedId);
+    const isOpen = places.has(id) && tx.get('TransactionV2', id)?.status === 'Unpaid';
+    if (isOpen && !transItemsOf(tx, id).exists())
+      updateBill(tx, id, { status: 'Transferred', transferredToTransId: closedId });
+  }
+}
+
 function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): void {
-  const versions = versionsOfLine(mine, row, merge.terminal.now());
+  const original = merge.tx.get('TransItemV2', mergedFromIdOf(mine.id));
+  const versions = versionsOfLine(mine, row, merge.terminal.now(), original);
   const changed = Object.keys(changesBetween(versions.known, versions.theirs));
   const isUntouched = !changed.some((name) => name in LINE_COLUMNS);
-  if (isUntouched && mine.status === 'Voided' && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
+  if (wasPaidBeforeMoved(merge.tx, versions))
+    storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  else if (isUntouched && mine.status === 'Voided' && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
   // What no other terminal has touched is sent as it is.
   else if (isUntouched)
     storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
@@ -86,7 +120,10 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   });
   const isClosedHere = (billId: string) => {
     const versions = bills.get(billId);
-    return versions !== undefined && holderOf(versions) === 'mine';
+    if (versions) return holderOf(versions) === 'mine';
+    // Nobody else can have closed what the back end does not have yet.
+    const bill = tx.get('TransactionV2', billId);
+    return bill !== undefined && bill.status !== 'Unpaid' && !knownVersionOf(bill);
   };
 
   /** Lines go up before their bill. So a payment is on its way, and neither a void nor a merge will hold against it. */
@@ -108,6 +145,7 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
 
   // What this terminal does again may concern lines that it did not have yet.
   const unsent: Row[] = [];
+  const places = new Set<string>();
   const lost: LostUnits = new Map();
   forEachRow('transaction_items', 'id', lineRows, (row) => {
     const local = tx.get('TransItemV2', String(row.id));
@@ -118,13 +156,16 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   forEachRow('transaction_items', 'id', unsent, (row) => {
     const mine = tx.get('TransItemV2', String(row.id));
     if (!mine || mine.synced) return;
+    for (const { transactionId } of [mine, knownVersionOf(mine) ?? mine]) places.add(transactionId);
+    places.add(String(row.transaction_id));
     mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
     noteLostUnits(tx, lost, mine, tx.get('TransItemV2', mine.id) ?? mine);
   });
-  for (const part of added.values()) {
-    if (!isClosedHere(part.transactionId)) continue;
-    const whole = wholeOf(tx, part);
-    if (whole && whole.status !== 'Unpaid') settlePart(merge, whole, part);
+  closeEmptySuccessors(tx, places);
+  for (const piece of added.values()) {
+    if (!isClosedHere(piece.transactionId)) continue;
+    const whole = wholeOf(tx, piece);
+    if (whole && whole.status !== 'Unpaid') settlePiece(merge, whole, followMerges(tx, piece));
   }
   for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);
   keepUnitsOfParts(tx, lost);

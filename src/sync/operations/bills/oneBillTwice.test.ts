@@ -140,7 +140,7 @@ describe.each([
     expect(toPay()).toEqual(['3: 1 tea', '3: 1 tea']);
     await settle();
     expect(row()).toMatchObject({ status: 'Paid', totalPayAmt: 1000, transferredToTransId: null });
-    expect(banners).toHaveLength(1);
+    expect(banners).toEqual([]);
   });
 
   it('a payment holds against a split, whose part stays in the books', async () => {
@@ -540,6 +540,19 @@ it('the refund of a second payment leaves the first one standing', async () => {
   await settle();
   expect(row()).toMatchObject({ status: 'Paid', transaction_remarks: `${noteOf('POS2', 'Card')} (given back)` });
   expect([remoteLines()[0]?.status, banners]).toEqual(['Paid', []]);
+});
+
+it('a remark that an earlier release has left unsent undoes no refund', async () => {
+  const { a, b, billId, settle, row, remoteLines } = await setUp();
+  pay(a);
+  await settle();
+  updateTransactionStatus(b, billId, 'Refunded', 'Cold');
+  await push(b);
+  const unsent = { transactionRemark: 'By the window', synced: false, known: null };
+  a.db.write((tx) => tx.update('TransactionV2', billId, unsent));
+  await settle();
+  const refunded = { status: 'Refunded', refund_remarks: 'Cold', transaction_remarks: 'By the window' };
+  expect([row(), remoteLines()[0]]).toMatchObject([refunded, { status: 'Refunded' }]);
 });
 
 it.each<[string, string, (terminal: Terminal, billId: string) => void]>([

@@ -12,10 +12,10 @@ import { withdrawBookings } from './secondPayment';
 
 // What is left to do when another terminal's version of a bill takes the place of this one's.
 
-function whatWasUndone(before: TransactionV2, now: TransactionV2): string | undefined {
+/** A merge that was undone needs no word: the other table is no longer charged for the dishes. */
+function wasVoidUndone(before: TransactionV2, now: TransactionV2): boolean {
   const isPaid = now.status === 'Paid' || now.status === 'Split' || hasNamedPayment(now);
-  if (before.status === 'Transferred' && isPaid) return i18n.t('notifier.mergeUndone');
-  return isPaid && before.status === 'Voided' && !hasNamedPayment(before) ? i18n.t('notifier.voidUndone') : undefined;
+  return isPaid && before.status === 'Voided' && !hasNamedPayment(before);
 }
 
 /** Two terminals took the same order from a platform, and its dishes from stock. They leave the kitchen once. */
@@ -38,7 +38,7 @@ function warn(
 export function afterBillReplaced(terminal: Terminal, tx: Write, before: TransactionV2, now: TransactionV2): void {
   const wasSettledByVouchers = before.status === 'Paid' && !hasNamedPayment(before) && hasNamedPayment(now);
   const hadBookings = wasSettledByVouchers && withdrawBookings(terminal, tx, now.id);
-  warn(tx, now, [whatWasUndone(before, now)]);
+  warn(tx, now, [wasVoidUndone(before, now) && i18n.t('notifier.voidUndone')]);
   warn(tx, now, [hadBookings && i18n.t('notifier.bookingsUndone')]);
 }
 

@@ -5,7 +5,7 @@ import { sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { changeBill } from '@/sales/operations/bills';
-import { mainBillOf, partLinesOf } from '@/sales/operations/paidParts';
+import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { totalOfLine } from '@/sales/rules/linePricing';
 import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
@@ -29,8 +29,11 @@ function addBillsServing(db: DatabaseReader, billId: string, served: Set<string>
 /** The lines on other bills that may have been paid for the dishes of these. */
 function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly TransItemV2[]): TransItemV2[] {
   const originals = lines.flatMap(({ id }) => originalsOf(db, id));
-  const earlier = billIdsOf(originals).flatMap((id) => db.get('TransactionV2', id) ?? []);
-  return [...new Set([...originals, ...[bill, ...earlier].flatMap((one) => partLinesOf(db, one))])];
+  const ofParts = partLinesFor(
+    db,
+    originals.map(({ id }) => id),
+  );
+  return [...new Set([...originals, ...ofParts, ...partLinesOf(db, bill)])];
 }
 
 function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeof unitsPaidTwice>): string[] {

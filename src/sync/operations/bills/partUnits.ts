@@ -1,26 +1,21 @@
 import { type TransItemV2, transactionOf, type Write } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { sumBy } from '@/core/numbers';
-import { partLinesFor, surplusOfParts } from '@/sales/operations/paidParts';
+import { partLinesFor } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
-import { isLive } from '@/sales/rules/billStatus';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { originalsOf } from './mendOpenBills';
-import { followMerges } from './mergeLines';
+import { isHeld, surplusOfParts } from './mergeLines';
 import { warnOfVoidedAndPaid } from './overruledBills';
 
 /** Units that another terminal has taken off lines, by line id. */
 export type LostUnits = Map<string, number>;
 
-/** A merged line counts until its copy is taken back. */
-function liveUnits(tx: Write, line: TransItemV2): number {
-  const holder = followMerges(tx, line);
-  return isLive(holder) || holder.status === 'Transferred' ? line.qty : 0;
-}
+const heldUnits = (tx: Write, line: TransItemV2) => (isHeld(tx, line) ? line.qty : 0);
 
 /** Nothing came before a merge's copy, which may have been voided by the time it arrives. */
 export function noteLostUnits(tx: Write, lost: LostUnits, before: TransItemV2 | undefined, now: TransItemV2): void {
-  const units = sumQuantities(before ? liveUnits(tx, before) : now.qty, -liveUnits(tx, now));
+  const units = sumQuantities(before ? heldUnits(tx, before) : now.qty, -heldUnits(tx, now));
   if (units <= 0) return;
   // A part may have paid for the line that this one was copied from.
   for (const { id } of [now, ...originalsOf(tx, now.id)]) lost.set(id, units);

@@ -218,6 +218,17 @@ describe('vouchers', () => {
     expect(remoteUses()).toMatchObject([{ rewardStatus: 'success' }]);
   });
 
+  it('stay used when a void loses against the payment, also where their use arrives first', async () => {
+    const { a, b, billId, voucherId, settle, remoteUses, remoteBills } = await setUp([TWO_OFF]);
+    await payWith(a, (vouchers) => vouchers.addVoucher(voucherId));
+    updateTransactionStatus(b, billId, 'Voided');
+    await pushUnsyncedDataSupabase(b);
+    await pushUnsyncedRedemptionsSupa(a);
+    await syncVoucherRedemptionsSupa(b);
+    await settle();
+    expect([remoteBills(), remoteUses()]).toMatchObject([[{ status: 'Paid' }], [{ rewardStatus: 'success' }]]);
+  });
+
   it('go back when their use is pulled between an offline refund and its upload', async () => {
     const { a, b, billId, voucherId, settle, remoteUses } = await setUp([TWO_OFF]);
     await payWith(a, (vouchers) => vouchers.addVoucher(voucherId));

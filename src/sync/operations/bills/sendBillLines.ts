@@ -52,8 +52,8 @@ function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: Remot
 function changeOf(upload: Upload, line: TransItemV2, there: Row) {
   const { source_platform, ...row } = rowOf(upload, line);
   const seen = Object.fromEntries(SEEN_COLUMNS.map((column) => [column, there[column]]));
-  const { status, quantity } = there;
-  return { row, seen: line.status === 'Unpaid' ? seen : { status, quantity } };
+  const { status, quantity, transaction_id } = there;
+  return { row, seen: line.status === 'Unpaid' ? seen : { status, quantity, transaction_id } };
 }
 
 /** Sends one chunk of lines. Those of a payment, a void or a merge go together; an edit goes by itself. */

@@ -2,6 +2,7 @@ import { unsentOf } from '@/core/database';
 import { DAY_MS } from '@/core/durations';
 import type { Terminal } from '@/core/terminal';
 import { cashbackIdsOf } from '@/members/rules/balance';
+import { wasPaidBack } from '@/sales/rules/billStatus';
 import { reverseRedemptionsForTransaction } from '@/vouchers/operations/redemptions';
 import { type Row, textOf } from '../../rules/columns';
 import { mapRedemptionFromServer } from '../../rules/voucherRows';
@@ -34,10 +35,10 @@ function mergeServerRedemptions(terminal: Terminal, scope: CompanyScope, rows: r
     };
     storeRows(tx, { table: REDEMPTIONS, type: 'VoucherRedemption', keyOf: (row) => row.id, toRecord }, rows);
 
-    // A bill can be refunded here before its redemption has come from the terminal that took the payment.
-    const undone = tx.query('TransactionV2').where("id IN $0 AND status IN {'Refunded', 'Voided'}", newBillIds);
-    for (const { id, synced } of undone.select(['synced']).all()) {
-      if (synced) reverseRedemptionsForTransaction(terminal, id, null);
+    // A bill can be refunded here before its redemption has come from the terminal that took the payment. The void of an
+    // open one gives nothing back: it will lose against that payment.
+    for (const bill of tx.query('TransactionV2').where('id IN $0', newBillIds).all()) {
+      if (bill.synced && wasPaidBack(bill)) reverseRedemptionsForTransaction(terminal, bill.id, null);
     }
   });
 }
