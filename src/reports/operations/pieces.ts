@@ -7,7 +7,6 @@ import {
   transItemsOf,
 } from '@/core/database';
 import { sumBy } from '@/core/numbers';
-import { findEmptyOrder } from '@/sales/operations/quickDrafts';
 import { withTotals } from '@/sales/rules/billTotals';
 import { isPaidStatus } from '../rules/figures';
 import { entryOf } from '../rules/groups';
@@ -107,8 +106,11 @@ export function withParties<Bill extends { id: string }>(db: DatabaseReader, bil
   return bills.map((bill) => ({ ...bill, partyId: mainIds.get(bill.id) ?? bill.id }));
 }
 
-export const isEmptyOrder = (db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>) =>
-  status === 'Unpaid' && findEmptyOrder(db, id) !== undefined;
+/** Open, or voided when no guest had used its link: nothing was sold or taken back on it. */
+export function isEmptyOrder(db: DatabaseReader, { id, status }: Pick<TransactionV2, 'id' | 'status'>): boolean {
+  const mayBeEmpty = status === 'Unpaid' || status === 'Voided';
+  return mayBeEmpty && !transItemsOf(db, id).exists() && db.get('TransactionV2', id)?.isAutoTable === true;
+}
 
 /** An order that was voided before its payment holds no total of its own, or an old one. */
 export function withVoidedTotals<Bill extends Pick<TransactionV2, 'id' | 'status' | 'grandTotal'>>(

@@ -9,7 +9,8 @@ import { flushIdleWork } from '@/core/idle';
 import { i18n } from '@/resources/texts';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { openQuickBill } from '@/sales/operations/openBill';
+import { giveUpLinkedOrders, startLinkedOrder } from '@/sales/operations/linkedOrders';
+import { leaveBill, openQuickBill } from '@/sales/operations/openBill';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
 import type { Group } from '../rules/groups';
@@ -108,6 +109,17 @@ describe('a day sold through the engine', () => {
     for (const report of [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)]) {
       expect(report).toMatchObject({ voids: { qty: 1, amount: 7000 }, totalGrandTotal: 2100, splitBills: 0 });
     }
+  });
+
+  it('leaves out orders that were numbered for a link which no guest has used', async () => {
+    const { terminal, read } = await openCafe();
+    startLinkedOrder(terminal, openQuickBill(terminal).billId);
+    leaveBill(terminal);
+    const nextDay = { ...terminal, now: () => NOON.add(1, 'day').toDate() };
+    expect(read(SALES_REPORT, {}).pendingBills).toBe(0);
+    giveUpLinkedOrders(nextDay);
+    const range = presetDateRange('Today', NOON.add(1, 'day'));
+    expect(read(SALES_REPORT, { range }).voids.qty).toBe(0);
   });
 
   it('counts an order that was voided before its payment with what it would have cost', async () => {

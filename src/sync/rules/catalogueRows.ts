@@ -102,7 +102,6 @@ export const STOCK_ROWS: RowMapping<'ItemStockV2'> = {
       item_id: text('item_id'),
       outlet_id: text('outlet_id'),
       stock_qty: qty,
-      ...(qty > 0 && { oversold: 0 }),
       seenQty: qty,
       seenAt: text('updated_at', ''),
       synced: true,

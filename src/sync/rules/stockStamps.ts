@@ -1,4 +1,6 @@
-import { textOf } from './columns';
+import type { ItemStockV2 } from '@/core/database';
+import { toFiniteNumber } from '@/core/money';
+import { type Row, textOf } from './columns';
 
 // An update whose answer was lost may have arrived, and another terminal may have written over it since. So terminals
 // write the fraction of `updated_at` as a chain: each hands on the milliseconds that it found, and flips a bit of its own
@@ -25,6 +27,17 @@ export function nextStamp(seen: string, now: Date, posNumber: number): string {
   const [second = '', millisecond = ''] = now.toISOString().split(/[.Z]/);
   const { chain, bits } = linkIn(seen) ?? { chain: millisecond, bits: NOBODY };
   return `${second}.${chain}${bits ^ (1 << (posNumber % TERMINALS))}Z`;
+}
+
+/**
+ * Whether the back office has counted since, perhaps without a stamp of its own. A terminal that takes a sale back raises
+ * the count too, but what others have sold beyond it stays sold.
+ */
+export function isNewCount({ seenQty, seenAt }: Pick<ItemStockV2, 'seenQty' | 'seenAt'>, row: Row): boolean {
+  const [qty, stamp] = [toFiniteNumber(row.stock_qty), textOf(row.updated_at)];
+  const link = linkIn(stamp);
+  const isChained = link !== undefined && link.chain === linkIn(seenAt ?? '')?.chain;
+  return qty > 0 && qty !== seenQty && (!isChained || stamp === seenAt);
 }
 
 /** Whether the update that was to replace `seen` by `sent` is behind the count that is now stamped `found`. */

@@ -125,6 +125,22 @@ it.each([
   expect([counted, remote()]).toEqual([20, 20]);
 });
 
+it('keeps what was sold beyond the count while another terminal takes a sale back', async () => {
+  const { a, b, remote } = await setUp();
+  const oversale = sellCakes(a, 5);
+  const sale = sellCakes(b, 1);
+  order(b, 2, { itemId: 'cake', qty: 7 });
+  for (const terminal of [b, a]) await updateItemStocks(terminal);
+  updateTransactionStatus(b, sale, 'Voided');
+  for (const terminal of [b, a]) {
+    await updateItemStocks(terminal);
+    await syncItemStockSupa(terminal);
+  }
+  updateTransactionStatus(a, oversale, 'Voided');
+  await updateItemStocks(a);
+  expect(remote()).toBe(3);
+});
+
 it('takes its sale off what the back office counts while its update is lost, however that is stamped', async () => {
   const { world, company, a, remote } = await setUp();
   const office = (updated_at: string) => world.update(company, 'rel_item_stock', {}, { stock_qty: 50, updated_at });

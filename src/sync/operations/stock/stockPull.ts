@@ -1,6 +1,7 @@
 import type { RecordQuery, Write } from '@/core/database';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
 import { type Row, textOf } from '../../rules/columns';
+import { isNewCount } from '../../rules/stockStamps';
 import { fetchPaged, readAllRows } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
@@ -13,6 +14,10 @@ const { table } = STOCK_ROWS;
 
 function storeCounts(tx: Write, rows: readonly Row[]): string[] {
   const settled = rows.filter(({ id }) => tx.get('ItemStockV2', textOf(id))?.synced !== false);
+  for (const row of settled) {
+    const stock = tx.get('ItemStockV2', textOf(row.id));
+    if (stock && isNewCount(stock, row)) tx.update('ItemStockV2', stock.id, { oversold: 0 });
+  }
   return storeRows(tx, STOCK_ROWS, settled).leftOut;
 }
 

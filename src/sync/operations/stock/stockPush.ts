@@ -7,7 +7,7 @@ import { sumQuantities } from '@/sales/rules/quantities';
 import { moveCount } from '@/sales/rules/stock';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
 import { type Row, textOf } from '../../rules/columns';
-import { hasArrived, nextStamp } from '../../rules/stockStamps';
+import { hasArrived, isNewCount, nextStamp } from '../../rules/stockStamps';
 import type { CompanyScope } from '../foundations/companyScope';
 import { rowsOf } from '../foundations/fetchPaged';
 import { logFailure } from '../foundations/syncFailures';
@@ -35,8 +35,8 @@ function noteRemoteCount(db: Database, id: string, row: Row, known: number): voi
   const stock = db.get('ItemStockV2', id);
   if (!stock) return;
   const seenQty = toFiniteNumber(row.stock_qty);
-  const isNewCount = known === 0 && seenQty > 0;
-  const count = moveCount(isNewCount ? { ...stock, oversold: 0 } : stock, sumQuantities(seenQty, -known));
+  const own = known === 0 && isNewCount(stock, row) ? { ...stock, oversold: 0 } : stock;
+  const count = moveCount(own, sumQuantities(seenQty, -known));
   const seen = { seenQty, seenAt: textOf(row.updated_at), unansweredPush: null };
   db.write((tx) => tx.update('ItemStockV2', id, { ...count, ...seen, synced: count.stock_qty === seenQty }));
 }
