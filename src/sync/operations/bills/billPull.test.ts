@@ -1,6 +1,10 @@
 import type { Values } from '@standins/index';
-import { BILLS_PATH, openTwoTerminals } from '@tests/support/twoTerminals';
+import { CARD, order, payPart } from '@tests/support/cafe';
+import { BILLS_PATH, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
+import { transItemsOf } from '@/core/database';
+import { updateTransactionStatus } from '@/sales/operations/billReversal';
+import { leaveBill } from '@/sales/operations/openBill';
 import type { PagePosition } from '../foundations/fetchPaged';
 import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './billPull';
 
@@ -120,4 +124,21 @@ it('brings up to date what was paid while it was interrupted, or between its rea
   await syncTransactionsSupa(a, { fullReconcile: true });
   expect(a.db.query('TransactionV2').where("status != 'Paid'").count()).toBe(0);
   expect(a.db.query('TransItemV2').where("status != 'Paid'").count()).toBe(0);
+});
+
+it('leaves the rest of a table voided when its lines come before the bill', async () => {
+  const { a, b, remoteBills } = await openTwoTerminals();
+  const billId = order(a, 1, { itemId: 'rice', qty: 8 }, { itemId: 'beer', qty: 1 });
+  payPart(a, [transItemsOf(a.db, billId).all()[1]!], CARD);
+  leaveBill(a);
+  await push(a);
+  await pull(b);
+  updateTransactionStatus(a, billId, 'Voided');
+  await push(a);
+  await pull(b);
+  await push(b);
+  await pull(a);
+  const remote = remoteBills().find(({ transaction_id }) => transaction_id === billId)?.status;
+  expect([a, b].map(({ db }) => db.get('TransactionV2', billId)?.status)).toEqual(['Voided', 'Voided']);
+  expect(remote).toBe('Voided');
 });

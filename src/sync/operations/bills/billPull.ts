@@ -145,8 +145,11 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     },
   });
   scope.generation.assertCurrent();
-  if (billIds.size > 0) followChanges(terminal, billIds);
-  if (source === BILLS) await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
+  // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
+  if (source === BILLS) {
+    followChanges(terminal, billIds);
+    await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
+  }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
   return [...billIds];
 }

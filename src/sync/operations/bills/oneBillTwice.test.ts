@@ -11,7 +11,7 @@ import {
 } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cancelSplit, followBill } from '@/afterSale/operations/split';
-import type { TransItemV2 } from '@/core/database';
+import { type TransItemV2, transItemsOf } from '@/core/database';
 import { DAY_MS } from '@/core/durations';
 import { formatMoney } from '@/core/money';
 import { type Notice, onNotice } from '@/core/notices';
@@ -394,8 +394,13 @@ it.each([
     await settle();
     updateTransactionStatus(b, billId, 'Voided');
     await settle();
-    const totals = [a, b].map(({ db }) => db.get('TransactionV2', billId)?.grandTotal);
-    expect([row().status, totals, toPay()]).toEqual(['Split', [paid, paid], TEAS]);
+    const kept = [a, b].map(({ db }) =>
+      transItemsOf(db, billId)
+        .where("status == 'Unpaid'")
+        .all()
+        .map((line) => line.subtotal - line.itemDiscAmount),
+    );
+    expect([row().status, kept, toPay()]).toEqual(['Voided', [[paid], [paid]], TEAS]);
   },
 );
 
