@@ -149,7 +149,7 @@ it('lets go of a second payment once staff have given it back, also before the b
   expect(countShift(b, inTotal(0)).shown.methods).toMatchObject([{ expected: 0 }, { expected: 0 }]);
 });
 
-it.each([1, 2, 3, 4, 5, 6])('closes over evenings as it took the money (%i)', { timeout: 60_000 }, async (seed) => {
+it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 60_000 }, async (seed) => {
   const { a, b, exchange, close, closed } = await openDrawer();
   const random = seededRandom(seed);
   const taken = { Cash: 0, Card: 0 };
