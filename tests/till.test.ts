@@ -75,9 +75,7 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
   await requestTillSync(other);
   moveCash(other, 'cash_in', 1000, 'Change from the bank');
   await requestTillSync(other);
-  // In place of the minute's wait.
-  const data = { dbTable: ['till_sessions'], outlet_ids: company.outletId };
-  other.backend.realtimeSocket.emit('event', { event: 'update_data', outletIds: company.outletId, data });
+  await tap(tillScreen(page, 'Leave in till'), 'Close till');
   await sees(tillScreen(page, 'Result'), /^Short/);
   await field(page, 'Why is it over or short?').fill('The change from the bank is still in the office');
   await tap(page, 'Continue');

@@ -1,10 +1,13 @@
 import type { Standins } from '@standins/index';
 import { expect } from 'vitest';
+import { SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { openTrans } from '@/sales/operations/openBill';
 import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from '@/sync/operations/bills/billPull';
 import { pushUnsyncedTransactions, pushUnsyncedTransItems } from '@/sync/operations/bills/billUpload';
+import { requestTillSync } from '@/sync/operations/till/tillSync';
 import { order, setUpCafe, table } from './cafe';
+import { samplePos } from './sampleRecords';
 import { createTestTerminal, signIn, startTestStandins, type TestTerminal, type TestTerminalOptions } from './terminal';
 
 export const BILLS_PATH = '/rest/v1/transactions';
@@ -79,6 +82,22 @@ export async function openTwoTerminals({ schema, fetch }: { schema?: string; fet
     b,
     remoteBills: () => world.rows(company, 'transactions'),
     remoteLines: () => world.rows(company, 'transaction_items'),
+  };
+}
+
+/** Both terminals have the POS ID "POS1", and with it one drawer. */
+export async function shareTill(schema?: string) {
+  const setting = await openTwoTerminals({ schema });
+  const { world, company, a, b } = setting;
+  b.store.dispatch(SET_POSID({ isSelected_POSID: 'POS1', isSelected_POSTitle: 'POS1' }));
+  b.db.write((tx) => tx.create('PosDetailsV2', samplePos({ POSID: 'POS1' })));
+  const owner = schema && { owned_user_id: company.userId };
+  world.seed(company, 'till_settings', [{ outlet_id: company.outletId, enabled: true, ...owner }]);
+  await Promise.all([a, b].map(requestTillSync));
+  return {
+    ...setting,
+    sessions: () => world.rows(company, 'till_sessions'),
+    entries: () => world.rows(company, 'till_entries'),
   };
 }
 

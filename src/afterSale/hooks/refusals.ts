@@ -6,6 +6,7 @@ import type { AfterSaleRefusal } from '../rules/billActions';
 const REFUSAL_TEXTS: Record<AfterSaleRefusal, TextKey> = {
   noRight: 'transaction.noRight',
   otherOutlet: 'transaction.otherOutlet',
+  otherTill: 'transaction.notCorrectable',
   tillLocked: 'till.openTillFirst',
   notPaid: 'transaction.notPaid',
   partMissing: 'refusal.partMissing',

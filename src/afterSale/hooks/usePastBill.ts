@@ -10,7 +10,14 @@ import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
 import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
-import { correctPayment, refundBill, refundOnline, refundPlanOf } from '../operations/paidBills';
+import {
+  confirmReturn,
+  correctPayment,
+  paymentsToReturn,
+  refundBill,
+  refundOnline,
+  refundPlanOf,
+} from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
@@ -33,6 +40,7 @@ const OPERATIONS = {
   },
   refundOnline: (terminal: Terminal, billId: string, refundId: string) =>
     carryOut(() => refundOnline(terminal, billId, refundId)),
+  confirmReturn: (terminal: Seller, billId: string) => carryOut(() => confirmReturn(terminal, billId)),
   correctPayment(terminal: Seller, billId: string, method: PaymentMethod) {
     const isDone = carryOut(() => correctPayment(terminal, billId, method));
     if (isDone) showNotice({ title: i18n.t('transaction.paymentUpdated') + method.titleName, alertType: 'success' });
@@ -46,15 +54,22 @@ export function usePaidBillActions() {
 }
 
 export function useCounter(): Counter {
+  const { locked, enabled, context } = useTillLock();
   return {
     operator: useActiveOperator().effectiveOperator,
     outletId: useAppSelector((state) => state.generalSetting.selectedOutlet_id),
-    isTillLocked: useTillLock().locked,
+    posId: context.posId,
+    hasTill: enabled,
+    isTillLocked: locked,
   };
 }
 
 export function useRefundPlan(bill: TransactionV2) {
   return refundPlanOf(useTerminal(), bill);
+}
+
+export function usePaymentsToReturn(bill: TransactionV2) {
+  return paymentsToReturn(useTerminal(), bill);
 }
 
 export function useBillLines(billId: string) {

@@ -3,10 +3,13 @@ import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { sampleOutlet } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
+import { pull, push, withSharedBill } from '@tests/support/twoTerminals';
 import { expect, test } from 'vitest';
 import type { Write } from '@/core/database';
-import { SET_OUTLET } from '@/core/store';
-import { correctPayment, refundBill } from './paidBills';
+import { sumBy } from '@/core/numbers';
+import { SET_OUTLET, SET_POSID } from '@/core/store';
+import type { Terminal } from '@/core/terminal';
+import { confirmReturn, correctPayment, paymentsToReturn, refundBill } from './paidBills';
 
 /** 43.50, paid with 50.00 in cash. */
 async function withPaidBill() {
@@ -74,6 +77,33 @@ test('an outlet that asks for no PINs changes no bill of another', async () => {
   expect(refundBill(terminal, billId, 'Other')).toBe('otherOutlet');
   expect(correctPayment(terminal, billId, CARD)).toBe('otherOutlet');
   expect(terminal.db.get('TransactionV2', billId)?.status).toBe('Paid');
+});
+
+test('a payment is corrected at the till that took it, whose books it changes', async () => {
+  const { terminal, billId } = await withPaidBill();
+  terminal.store.dispatch(SET_POSID({ isSelected_POSID: 'POS2', isSelected_POSTitle: 'Bar' }));
+  openTestTill(terminal);
+  expect(correctPayment(terminal, billId, CARD)).toBe('otherTill');
+  terminal.db.write((tx) => tx.update('TillSettingsV2', 'outlet-1', { settings: '{"enabled":false}' }));
+  expect(correctPayment(terminal, billId, CARD)).toBeUndefined();
+});
+
+test('a second payment leaves the till that took it when staff say so, and the first stays refundable', async () => {
+  const { a, b, billId } = await withSharedBill();
+  for (const terminal of [a, b]) openTestTill(terminal);
+  const cash = () => [a, b].map((terminal) => sumBy(entriesOf(terminal), ({ cashAmount }) => cashAmount));
+  pay(a);
+  pay(b);
+  for (const terminal of [a, b, a]) {
+    await push(terminal);
+    await pull(terminal);
+  }
+  const owed = (terminal: Terminal) => paymentsToReturn(terminal, terminal.db.get('TransactionV2', billId)!);
+  expect([cash(), owed(a), owed(b).length]).toEqual([[1000, 1000], [], 1]);
+  for (const terminal of [b, b, a]) expect(confirmReturn(terminal, billId)).toBeUndefined();
+  expect([cash(), owed(b)]).toEqual([[1000, 0], []]);
+  expect(refundBill(b, billId, 'Cold')).toBeUndefined();
+  expect(cash()).toEqual([1000, -1000]);
 });
 
 test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])(

@@ -4,12 +4,13 @@ import { onlineRefundOf } from '@/gateways/operations/followSales';
 import { sendRefund } from '@/gateways/operations/gatewayPayment';
 import { missingPaymentOf, openRefundsOf } from '@/gateways/rules/billFields';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID, type PaymentMethod } from '@/payments/rules/paymentMethods';
-import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireBill, type Seller } from '@/sales/operations/bills';
 import { readActiveOperator } from '@/session/operations/activeOperator';
-import { isTillLocked } from '@/till/operations/openSession';
-import { paymentMethodRefs } from '@/till/operations/tillEntries';
+import { paymentsOwedBy, withPaymentsReturned } from '@/sync/rules/paymentNotes';
+import { isTillLocked, readTillContext } from '@/till/operations/openSession';
+import { paymentMethodRefs, recordTillReturn, secondPaymentLines } from '@/till/operations/tillEntries';
 import { buildTillPaymentLines, makeCheckModeResolver } from '@/till/rules/paymentLines';
 import {
   type AfterSaleRefusal,
@@ -17,6 +18,7 @@ import {
   obstacleToCorrection,
   obstacleToOnlineRefund,
   obstacleToRefund,
+  obstacleToReturn,
 } from '../rules/billActions';
 
 /** Looks again inside the write: a second press or another terminal may have come since the dialog opened. */
@@ -27,9 +29,12 @@ function changeUnless(
   change: () => void,
 ): AfterSaleRefusal | undefined {
   return terminal.db.write((tx) => {
+    const { posId, enabled } = readTillContext(terminal);
     const counter = {
       operator: readActiveOperator(terminal).effectiveOperator,
       outletId: terminal.store.getState().generalSetting.selectedOutlet_id,
+      posId,
+      hasTill: enabled,
       isTillLocked: isTillLocked(terminal),
     };
     const refusal = obstacleTo(requireBill(tx, billId), counter);
@@ -63,6 +68,24 @@ export function refundBill(terminal: Seller, billId: string, reason: string): Af
   return changeUnless(terminal, billId, obstacleToRefund, () =>
     updateTransactionStatus(terminal, billId, 'Refunded', reason),
   );
+}
+
+/** The payments that this till took for a bill after another terminal had been paid, as the bill's remark has them. */
+export function paymentsToReturn(terminal: Seller, bill: TransactionV2): string[] {
+  const { posId, enabled } = readTillContext(terminal);
+  const owed = paymentsOwedBy(posId, bill.transactionRemark);
+  return owed.length > 0 && enabled && secondPaymentLines(terminal, bill).length === 0 ? [] : owed;
+}
+
+/** Staff say that they have given them back. Gives the reason when it is refused. */
+export function confirmReturn(terminal: Seller, billId: string): AfterSaleRefusal | undefined {
+  return changeUnless(terminal, billId, obstacleToReturn, () => {
+    const bill = requireBill(terminal.db, billId);
+    if (paymentsToReturn(terminal, bill).length === 0) return;
+    const { posId } = readTillContext(terminal);
+    recordTillReturn(terminal, bill);
+    updateTransactionRemark(terminal, billId, withPaymentsReturned(posId, bill.transactionRemark));
+  });
 }
 
 /** Sends one of the bill's `openRefundsOf`. Gives the reason when it is refused. */

@@ -1,15 +1,18 @@
 import type { EffectiveOperator, TransactionV2 } from '@/core/database';
 
-export type AfterSaleRefusal = 'noRight' | 'otherOutlet' | 'tillLocked' | 'notPaid' | 'notCorrectable' | 'partMissing';
+export type AfterSaleRefusal =
+  'noRight' | 'otherOutlet' | 'otherTill' | 'tillLocked' | 'notPaid' | 'notCorrectable' | 'partMissing';
 
 /** Who is acting, and at which till. */
 export interface Counter {
   readonly operator: Pick<EffectiveOperator, 'ableRefunds' | 'isManager' | 'ableReprintReceipt'> | undefined;
   readonly outletId: string;
+  readonly posId: string;
+  readonly hasTill: boolean;
   readonly isTillLocked: boolean;
 }
 
-type Bill = Pick<TransactionV2, 'status' | 'payments' | 'outletId'>;
+type Bill = Pick<TransactionV2, 'status' | 'payments' | 'outletId' | 'posId'>;
 
 /** They were taken off a member's balance, which a new name would not give back. */
 const MEMBER_PAYMENTS = ['credit', 'point', 'points'];
@@ -36,10 +39,18 @@ export function obstacleToRefund(bill: Bill, counter: Counter): AfterSaleRefusal
   return obstacleTo(bill, counter.operator?.ableRefunds, counter);
 }
 
+/** For the return of a second payment, whatever has become of the bill. */
+export function obstacleToReturn(bill: Bill, counter: Counter): AfterSaleRefusal | undefined {
+  return obstacleToRefund({ ...bill, status: 'Paid' }, counter);
+}
+
+/** A refund takes money from this drawer. A correction only mends the books of the till that took the payment. */
 export function obstacleToCorrection(bill: Bill, counter: Counter): AfterSaleRefusal | undefined {
   const name = bill.payments.length === 1 && bill.payments[0]?.payMethodName.toLowerCase();
   const isCorrectable = name && !MEMBER_PAYMENTS.includes(name);
-  return obstacleTo(bill, counter.operator?.isManager, counter) ?? (isCorrectable ? undefined : 'notCorrectable');
+  const obstacle = obstacleTo(bill, counter.operator?.isManager, counter);
+  if (obstacle || !isCorrectable) return obstacle ?? 'notCorrectable';
+  return counter.hasTill && bill.posId && bill.posId !== counter.posId ? 'otherTill' : undefined;
 }
 
 /** Anybody may pay the rest of a split. Voiding the parts that are paid is for those who may make them. */

@@ -26,7 +26,8 @@ export function CloseTillScreen() {
   const back = <BackButton onPress={() => send({ type: 'back' })} />;
   const title = t('till.closeTill');
 
-  if (flow.step === 'checking') return <TillWaiting text={t('till.gettingLatest', { till })} />;
+  if (flow.step === 'checking' || flow.step === 'closing')
+    return <TillWaiting text={t('till.gettingLatest', { till })} />;
   if (flow.step === 'who') {
     return <WhoStep title={title} subtitle={t('till.whoIsClosing')} send={send} />;
   }

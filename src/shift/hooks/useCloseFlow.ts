@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useQuery, useRecord } from '@/core/database';
+import { showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { useTillEntries } from '@/till/hooks/useTill';
 import { useTillContext } from '@/till/hooks/useTillContext';
@@ -44,11 +45,11 @@ interface CloseFlowEnds {
 
 export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
   const terminal = useTerminal();
-  const { currency } = useTillFormat();
+  const { currency, t } = useTillFormat();
   const { settings, posTitle } = useTillContext();
   const staff = useTillStaff();
   const [flow, setFlow] = useState(() => startCloseFlow(currency, staff));
-  // Fixed by the check: a count must not pass on to a session that is opened later.
+  // Fixed by the first check: a count must not pass on to a session that is opened later.
   const [sessionId, setSessionId] = useState<string>();
   const { closing, declareMethods, isOpen } = useLiveClosing(sessionId ?? '', flow);
   const isClosedHere = useRef(false);
@@ -60,8 +61,11 @@ export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
     const outcome = writeToTill(terminal, () =>
       closeTill(terminal, { ...close, cashLeft: splitCountedCash(counted).left }),
     );
-    if (!outcome?.ok) return;
+    if (!outcome?.ok) return setFlow({ ...counted, step: 'leave' });
     isClosedHere.current = true;
+    if (flow.wasChecked && !counted.wasChecked) {
+      showNotice({ title: t('till.offlineClose', { till: posTitle }), alertType: 'warn' });
+    }
     onClosed(sessionId, settings.print_on_close);
   }
 
@@ -69,8 +73,8 @@ export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
     carryOn(advanceCloseFlow(flow, event, { ...staff, settings, declareMethods, closing }), setFlow, save);
   }
 
-  useTillCatchUp(flow.step === 'checking', (wasChecked) => {
-    setSessionId(findOpenTillSession(terminal.db, readTillContext(terminal))?.id ?? '');
+  useTillCatchUp(flow.step === 'checking' || flow.step === 'closing', (wasChecked) => {
+    setSessionId(sessionId ?? findOpenTillSession(terminal.db, readTillContext(terminal))?.id ?? '');
     send({ type: 'checked', wasChecked, unpaidBills: countUnpaidBills(terminal) });
   });
 

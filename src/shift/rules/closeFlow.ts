@@ -5,8 +5,11 @@ import { closingSignature, type TillClosing } from '@/till/rules/tillSummary';
 import type { TillStaff } from './tillStaff';
 
 export interface CloseFlow {
-  /** "save" is never shown: the screen writes, and stays where it was if that fails. */
-  step: 'who' | 'checking' | 'prepare' | 'count' | 'declare' | 'result' | 'approve' | 'leave' | 'save';
+  /**
+   * The other terminals are heard twice: before the count ("checking") and just before the till closes ("closing").
+   * "save" is never shown.
+   */
+  step: 'who' | 'checking' | 'prepare' | 'count' | 'declare' | 'result' | 'approve' | 'leave' | 'closing' | 'save';
   person?: TillPerson;
   /** The other terminals' entries were fetched. */
   wasChecked: boolean;
@@ -60,7 +63,7 @@ export function splitCountedCash({ cash, toLeave = 0 }: CloseFlow): { left: numb
 
 /** The flow is past a result that no longer holds. */
 export function isResultOutdated({ step, accepted }: CloseFlow, closing: TillClosing): boolean {
-  return (step === 'approve' || step === 'leave') && accepted !== closingSignature(closing);
+  return ['approve', 'leave', 'closing'].includes(step) && accepted !== closingSignature(closing);
 }
 
 function acceptResult(flow: CloseFlow, { closing, settings, standingManager }: CloseFacts): CloseFlow {
@@ -90,7 +93,7 @@ function goOn(flow: CloseFlow, facts: CloseFacts): CloseFlow {
     case 'result':
       return acceptResult(flow, facts);
     case 'leave':
-      return { ...flow, step: 'save' };
+      return { ...flow, step: 'closing' };
     default:
       return flow;
   }
@@ -105,6 +108,7 @@ export function advanceCloseFlow(before: CloseFlow, event: CloseEvent, facts: Cl
     case 'identified':
       return { ...flow, person: event.person, step: 'checking' };
     case 'checked':
+      if (flow.step === 'closing') return { ...flow, wasChecked: event.wasChecked, step: 'save' };
       return { ...flow, wasChecked: event.wasChecked, unpaidBills: event.unpaidBills, step: 'prepare' };
     case 'edited':
       return { ...flow, ...event.changes };

@@ -86,7 +86,7 @@ describe('closing', () => {
     const { declareMethods = [] } = facts;
     const settings = { ...DEFAULT_TILL_SETTINGS, default_float: 20000 };
     let [flow, openingFloat] = [startCloseFlow('EUR', {}), 15000];
-    for (const step of [identified, { type: 'checked', wasChecked: true, unpaidBills: 0 } as const, go, ...steps]) {
+    for (const step of [identified, heard, go, ...steps]) {
       const { cash, declaredTotals } = flow;
       const closing = computeTillClosing([], {
         openingFloat,
@@ -103,6 +103,7 @@ describe('closing', () => {
   const short = [count(14000), go, edit({ reason: 'Wrong change' }), go];
   const recount = { type: 'recounted' } as const;
   const card = { declareMethods: ['Card'] };
+  const heard = { type: 'checked', wasChecked: true, unpaidBills: 0 } as const;
 
   it.each<[string, (CloseEvent | number)[], object, Partial<CloseFacts>?]>([
     [
@@ -113,8 +114,14 @@ describe('closing', () => {
     [
       'no more is left than was counted',
       [count(15000), go, go, edit({ toLeave: 30000 }), go],
-      { step: 'save', left: 15000 },
+      { step: 'closing', left: 15000 },
     ],
+    [
+      'the till closes once the other terminals were asked again',
+      [count(15000), go, go, go, { type: 'checked', wasChecked: false, unpaidBills: 3 }],
+      { step: 'save', wasChecked: false, unpaidBills: 0 },
+    ],
+    ['unless one had a sale', [count(15000), go, go, go, 16000, heard], { step: 'result' }],
     ['a total that is left alone counts as 0', [count(15000), go, go, go], { step: 'leave' }, card],
     ['a difference needs a reason', [count(14000), go, go], { step: 'result', warning: 'till.reasonNeeded' }],
     ['and a manager', short, { step: 'approve' }],

@@ -83,10 +83,10 @@ export function isSecondReversal({ known, mine, theirs }: Versions<TransactionV2
   return known.status === 'Paid' && [mine, theirs].every(({ status }) => status === 'Refunded' || status === 'Voided');
 }
 
-/** Both terminals corrected the payment, to different methods. */
+/** Both terminals corrected the payment. */
 export function isSecondCorrection({ known, mine, theirs }: Versions<TransactionV2>): boolean {
   const differ = (one: TransactionV2, other: TransactionV2) => !isSame(one.quarnSubFuncId, other.quarnSubFuncId);
-  return wasPaid(known) && differ(mine, known) && differ(theirs, known) && differ(mine, theirs);
+  return wasPaid(known) && differ(mine, known) && differ(theirs, known);
 }
 
 function mergedParts({ known, mine, theirs }: Versions<TransactionV2>): string[] {

@@ -68,9 +68,22 @@ export function paymentNotesIn(remark: string): string[] {
   return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(TWICE));
 }
 
-/** The second payments that staff were asked to give back. No terminal learns whether they have. */
+/** The second payments that staff were asked to give back, and have not confirmed. */
 export function owedPaymentNotesIn(remark: string): string[] {
   return paymentNotesIn(remark).filter((note) => !note.endsWith(GIVEN_BACK));
+}
+
+const headingOf = (posId: string) => `${HEADING}${posId}: `;
+
+const notesOwedBy = (posId: string, remark: string) =>
+  owedPaymentNotesIn(remark).filter((note) => note.startsWith(headingOf(posId)));
+
+/** What that till has to give back. */
+export const paymentsOwedBy = (posId: string, remark: string) =>
+  notesOwedBy(posId, remark).map((note) => note.slice(headingOf(posId).length));
+
+export function withPaymentsReturned(posId: string, remark: string): string {
+  return notesOwedBy(posId, remark).reduce((text, note) => text.replace(note, () => note + GIVEN_BACK), remark);
 }
 
 /** Appends those of the notes that the remark lacks. */

@@ -155,6 +155,7 @@ export function closeTill(
       approvedByName: close.approvedBy?.name ?? null,
       settings: JSON.stringify(readTillContext(terminal).settings),
       summary: JSON.stringify({ ...summary, unpaidBillsAtClose: close.unpaidBills, recounts: close.recounts }),
+      closedHere: true,
       closeUploaded: false,
       closeRejected: false,
     }),

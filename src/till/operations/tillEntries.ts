@@ -8,13 +8,14 @@ import {
   transItemsOf,
 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
-import { platformSaleIdOf } from '@/sales/rules/derivedIds';
+import { besideIdOf, platformSaleIdOf, returnIdOf } from '@/sales/rules/derivedIds';
 import {
   billBreakdownFor,
   buildTillPaymentLines,
   makeCheckModeResolver,
   type PaymentMethodRef,
   paymentDifference,
+  signedLines,
   type TillBillBreakdown,
   type TillEntryType,
   type TillPaymentLine,
@@ -22,6 +23,7 @@ import {
 } from '../rules/paymentLines';
 import { wholeNumber } from '../rules/storedValues';
 import type { TillContext } from '../rules/tillContext';
+import { tillEntryAsRow } from '../rules/tillRows';
 import type { TillSettings } from '../rules/tillSettings';
 import { findOpenTillSession, readTillContext } from './openSession';
 
@@ -60,10 +62,6 @@ export function tillLinesForTransaction(
 
 function entriesFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]) {
   return db.query('TillEntryV2').where('transactionId == $0 AND entryType IN $1', billId, types);
-}
-
-function hasTillEntryFor(db: DatabaseReader, billId: string, types: readonly TillEntryType[]): boolean {
-  return entriesFor(db, billId, types).exists();
 }
 
 /** Joins the caller's write, whose failure it shares. */
@@ -119,7 +117,7 @@ function tillFor(terminal: Cashier, bill: TransactionV2) {
 /** At most once a bill. */
 export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
   const till = tillFor(terminal, bill);
-  if (!till || hasTillEntryFor(terminal.db, bill.id, ['sale'])) return;
+  if (!till || entriesFor(terminal.db, bill.id, ['sale']).exists()) return;
   const breakdown = billBreakdownFor(bill, transItemsOf(terminal.db, bill.id).all());
   const id = bill.grabOutletId ? platformSaleIdOf(bill.id) : undefined;
   till.book('sale', till.linesOf(bill), { id, bill: breakdown, operatorName: bill.paymentUserName });
@@ -128,9 +126,44 @@ export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
 /** For a bill that was paid, at most once, and in whichever session is open now. */
 export function recordTillReversal(terminal: Cashier, bill: TransactionV2, entryType: 'refund' | 'void'): void {
   const till = tillFor(terminal, bill);
-  if (!till || hasTillEntryFor(terminal.db, bill.id, ['refund', 'void'])) return;
+  if (!till) return;
+  const reversals = entriesFor(terminal.db, bill.id, ['refund', 'void']);
+  if (reversals.where('id != $0', returnIdOf(bill.id, till.session.posId)).exists()) return;
   const lines = till.linesOf(bill);
   if (lines.length > 0) till.book(entryType, lines);
+}
+
+/**
+ * What this till took for a bill beside the payments that are shown, and still has. Nothing while another terminal's
+ * entry for the bill is on its way.
+ */
+export function secondPaymentLines(terminal: Cashier, bill: TransactionV2): TillPaymentLine[] {
+  const { db } = terminal;
+  const { posId, settings } = readTillContext(terminal);
+  const entries = db.query('TillEntryV2').where('transactionId == $0 AND posId == $1', bill.id, posId).all();
+  const taken = entries.map(tillEntryAsRow).flatMap((entry) => signedLines(entry.entry_type, entry.payments));
+  const kept = [
+    bill.status === 'Paid' && bill.posId === posId && bill,
+    db.get('TransactionV2', besideIdOf({ id: bill.id, posId })),
+  ];
+  const shown = kept.flatMap((paid) => (paid ? tillLinesForTransaction(db, paid, settings) : []));
+  const lines = paymentDifference(shown, taken);
+  return lines.every(({ amount }) => amount > 0) ? lines : [];
+}
+
+/** Staff have given a second payment back. */
+export function recordTillReturn(terminal: Cashier, bill: TransactionV2): void {
+  const till = tillFor(terminal, bill);
+  const lines = secondPaymentLines(terminal, bill);
+  if (till && lines.length > 0) till.book('refund', lines, { id: returnIdOf(bill.id, till.session.posId) });
+}
+
+/** Whether this session counts the bill's payment, whose entry may still be on its way from another terminal. */
+function isCountedIn(db: DatabaseReader, session: TillSessionV2, { id, posId, endDatetime }: TransactionV2): boolean {
+  const sales = entriesFor(db, id, ['sale']);
+  if (posId && posId !== session.posId) return false;
+  if (sales.exists()) return sales.where('sessionId == $0', session.id).exists();
+  return Boolean(posId) && endDatetime >= session.openedAt;
 }
 
 /** The money of a sale in another session was counted there: this one notes the correction without amounts. */
@@ -138,10 +171,8 @@ export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2
   const till = tillFor(terminal, bill);
   if (!till) return;
   const difference = paymentDifference(till.linesOf(before), till.linesOf(bill));
-  const sale = entriesFor(terminal.db, bill.id, ['sale']).first();
-  // After a second payment the sale here is not the one that the bill shows.
-  const isCountedHere = sale?.sessionId === till.session.id && (bill.posId || sale.posId) === sale.posId;
-  if (difference.length > 0) till.book('payment_change', isCountedHere ? difference : []);
+  if (difference.length === 0) return;
+  till.book('payment_change', isCountedIn(terminal.db, till.session, bill) ? difference : []);
 }
 
 type TopUpEntry = 'member_top_up' | 'refund';

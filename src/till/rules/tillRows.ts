@@ -151,6 +151,7 @@ export function fromTillSessionRow(row: Row, { companySchema, ownedUserId }: Til
     settings: optionalJson(row.settings),
     summary: optionalJson(row.summary),
     openedHere: false,
+    closedHere: false,
     openUploaded: true,
     closeUploaded: true,
     closeRejected: false,

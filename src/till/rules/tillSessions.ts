@@ -39,8 +39,8 @@ export function mergeDownloadedSession(
   if (isTillSessionPendingUpload(local) || (local.status === 'closed' && downloaded.status !== 'closed'))
     return undefined;
   const texts = JSON_FIELDS.map((field) => [field, keepEqualJson(local[field], downloaded[field])]);
-  const { openedHere, closeRejected } = local;
-  return { ...downloaded, ...Object.fromEntries(texts), openedHere, closeRejected };
+  const { openedHere, closedHere, closeRejected } = local;
+  return { ...downloaded, ...Object.fromEntries(texts), openedHere, closedHere, closeRejected };
 }
 
 const LONG_SHIFT_MS = 16 * HOUR_MS;

@@ -1,4 +1,4 @@
-import { bool, date, int, optional, text } from '../schema/properties';
+import { bool, date, int, optional, text, withDefault } from '../schema/properties';
 import { type RecordOf, recordType } from '../schema/recordType';
 
 export const TillSettingsV2 = recordType({
@@ -47,6 +47,8 @@ export const TillSessionV2 = recordType({
     settings: optional(text),
     summary: optional(text),
     openedHere: bool,
+    /** The closing that stands is this terminal's, and counts the entries that it holds. */
+    closedHere: withDefault(bool, false),
     openUploaded: bool,
     closeUploaded: bool,
     /** Another terminal had closed the session before this one's close arrived. */

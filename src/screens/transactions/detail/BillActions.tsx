@@ -7,7 +7,7 @@ import { useSmallConfirmationModal } from '@/components/dialogs';
 import { EinvoiceModal, InvoicePreviewModal, type InvoicePreviewModalHandle } from '@/components/invoice';
 import { PrintRequestModal } from '@/components/printing';
 import { Notice } from '@/components/surfaces';
-import type { TransactionV2 } from '@/core/database';
+import { posDetailsOf, type TransactionV2, useQuery } from '@/core/database';
 import { useEinvoiceLink } from '@/invoice/hooks/useEinvoiceLink';
 import { useKitchenPrinting } from '@/printing/hooks/useKitchenPrinting';
 import { useMissedCount } from '@/printing/hooks/useMissedDockets';
@@ -22,6 +22,7 @@ type Change = keyof typeof QUESTIONS;
 export function BillActions({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const counter = useCounter();
+  const [pos] = useQuery((db) => posDetailsOf(db, bill.posId ?? ''));
   const missedCount = useMissedCount(bill.id);
   const { reprintMissedDockets } = useKitchenPrinting();
   const einvoice = useEinvoiceLink(bill.id);
@@ -85,6 +86,9 @@ export function BillActions({ bill }: { bill: TransactionV2 }) {
       )}
       {Object.values(obstacles).includes('otherOutlet') && (
         <Notice className={styles.whyNot}>{t('transaction.otherOutlet')}</Notice>
+      )}
+      {obstacles.correction === 'otherTill' && (
+        <Notice className={styles.whyNot}>{t('transaction.otherTill', { till: pos?.POSTitle || bill.posId })}</Notice>
       )}
 
       <SmallConfirmationModal

@@ -9,6 +9,7 @@ import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
 import { OpenRefunds } from './OpenRefunds';
+import { SecondPayment } from './SecondPayment';
 
 export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
@@ -39,6 +40,7 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
         </Notice>
       )}
       <OpenRefunds bill={bill} />
+      <SecondPayment bill={bill} />
       {payments.map((payment, place) => (
         <AmountRow
           key={place}

@@ -11,6 +11,7 @@ import type { Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { StaleRunError } from '../foundations/generation';
+import { moveLateEntries } from './lateEntries';
 
 type Downloader = Pick<Terminal, 'db' | 'store' | 'backend' | 'now'>;
 
@@ -89,7 +90,9 @@ function storeRows(db: Database, till: TillContext, sessions: Row[], entries: Ro
     const sessionIds = [...new Set(entries.map(({ session_id }) => String(session_id)))];
     const known = new Set(tx.query('TillEntryV2').where('sessionId IN $0', sessionIds).keys());
     for (const row of entries) {
-      if (!known.has(String(row.id))) tx.upsert('TillEntryV2', fromTillEntryRow(row, till));
+      // A session that was closed here meanwhile holds just what its closing counted.
+      const isOpen = tx.get('TillSessionV2', String(row.session_id))?.status === 'open';
+      if (isOpen && !known.has(String(row.id))) tx.upsert('TillEntryV2', fromTillEntryRow(row, till));
     }
 
     for (const old of tillSessionsOf(tx, till, 'closed').slice(KEPT_CLOSINGS).all()) {
@@ -116,6 +119,7 @@ export async function downloadTillData(terminal: Downloader): Promise<boolean> {
   scope.generation.assertCurrent();
   const listed = [...sessions.open, ...sessions.closed];
   const unlisted = (await tryRead('session', () => readUnlisted(db, scope, till, listed))) ?? [];
+  await tryRead('late entry', () => moveLateEntries(db, scope, till, sessions.open));
   const entries = await readEntries(scope, sessions.open);
 
   scope.generation.assertCurrent();

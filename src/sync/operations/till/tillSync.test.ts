@@ -1,5 +1,5 @@
 import { closeShift, moveCash, openSessionOf, openShift } from '@tests/support/till';
-import { openTwoTerminals, PATIENT } from '@tests/support/twoTerminals';
+import { PATIENT, shareTill } from '@tests/support/twoTerminals';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { unsentOf } from '@/core/database';
 import { SET_POSID } from '@/core/store';
@@ -15,22 +15,6 @@ import { uploadTillRecords } from './tillUpload';
 const SETTINGS = '/rest/v1/till_settings';
 const SESSIONS = '/rest/v1/till_sessions';
 const ENTRIES = '/rest/v1/till_entries';
-
-/** Two terminals with one POS ID. */
-async function shareTill(schema?: string) {
-  const { world, company, a, b } = await openTwoTerminals({ schema });
-  b.store.dispatch(SET_POSID({ isSelected_POSID: 'POS1', isSelected_POSTitle: 'POS1' }));
-  const owner = schema && { owned_user_id: company.userId };
-  world.seed(company, 'till_settings', [{ outlet_id: company.outletId, enabled: true, ...owner }]);
-  await Promise.all([a, b].map(requestTillSync));
-  return {
-    world,
-    a,
-    b,
-    sessions: () => world.rows(company, 'till_sessions'),
-    entries: () => world.rows(company, 'till_entries'),
-  };
-}
 
 it.each([undefined, 'app_public'])('shares a till by itself, and lets the first close stand (%s)', async (schema) => {
   const { a, b, sessions, entries } = await shareTill(schema);
