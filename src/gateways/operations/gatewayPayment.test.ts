@@ -194,30 +194,30 @@ describe('the hosted page', () => {
     await reaches(second, 'completed');
   });
 
-  test.each(['waiting', 'refused'])(
-    'keeps its order id on the row when a terminal that knows an earlier one, %s, changes the remark',
-    async (state) => {
+  test.each(['unknown', 'open', 'refused'])(
+    'stays on its row when another terminal, to which the page before it is %s, changes the remark',
+    async (before) => {
       const cafe = await openGatewayCafe();
       const { a, b, world } = cafe;
       runGateways(a, NEVER_MS);
       const billId = order(a, 1, FOR_43_50);
+      await push(a);
+      if (before === 'unknown') await syncTransactionsSupa_byId(b, billId);
       const first = await offer(cafe, 'Revenue Monster');
-      if (state === 'refused') {
+      if (before === 'refused') {
         handleCheckoutRedirect(a, first.current(), `${world.gateways}/landing?status=FAILED`);
         await uploadTransactions(a, [billId], { force: true });
       }
-      await syncTransactionsSupa_byId(b, billId);
+      if (before !== 'unknown') await syncTransactionsSupa_byId(b, billId);
       await cancelGatewayPayment(a, first);
-      const second = await offer(cafe, 'Revenue Monster', 2000);
+      await offer(cafe, 'Revenue Monster', 2000);
+      const gatewayFieldsOnRow = () =>
+        Object.entries(cafe.remoteBills()[0]!).filter(([name]) => name.startsWith('paymentGateway'));
+      const offered = gatewayFieldsOnRow();
       updateTransactionRemark(b, billId, 'window');
       await push(b);
-      expect(cafe.remoteBills()).toMatchObject([
-        {
-          transaction_remarks: 'window',
-          paymentGateway_orderId: second.current().references.orderId,
-          paymentGateway_transStatus: 'pending',
-        },
-      ]);
+      expect(cafe.remoteBills()).toMatchObject([{ transaction_remarks: 'window' }]);
+      expect(gatewayFieldsOnRow()).toEqual(offered);
     },
   );
 
