@@ -108,12 +108,12 @@ export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
 export function withoutSharedCharge(second: TransactionV2, first: TransactionV2): TransactionV2 {
   const [charge, earlier] = [second, first].map(gatewayPaymentOf);
   if (!charge?.isNamed || !earlier?.isNamed || !isNamedOn(first, charge)) return second;
-  const at = second.payments.findIndex((payment) => payment === charge.payment);
+  const { payments, quarnSubFuncId } = second;
   return {
     ...second,
     ...NO_GATEWAY_FIELDS,
-    payments: second.payments.toSpliced(at, 1),
-    quarnSubFuncId: second.quarnSubFuncId.toSpliced(at, 1),
+    payments: payments.filter((payment) => payment !== charge.payment),
+    quarnSubFuncId: quarnSubFuncId.filter((_, index) => payments[index] !== charge.payment),
     changeAmt: second.changeAmt - charge.change,
   };
 }

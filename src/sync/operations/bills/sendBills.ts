@@ -85,8 +85,8 @@ function changedColumns({ terminal, scope }: Upload, bill: TransactionV2, there:
   const before: Row = theirs ? toTransactionRow(theirs, scope.ownerId) : {};
   // The reply alone can be taken back: it tells other terminals of a charge that waits.
   const { paymentGatewayRawResponse } = bill;
-  const isReplyKnown = isSame(paymentGatewayRawResponse, knownVersionOf(bill)?.paymentGatewayRawResponse);
-  const reply = isReplyKnown ? {} : { paymentGatewayRawResponse };
+  const isOwnReply = !isSame(paymentGatewayRawResponse, knownVersionOf(bill)?.paymentGatewayRawResponse);
+  const reply = isOwnReply && { paymentGatewayRawResponse };
   const mine = theirs ? { ...bill, ...gatewayFields(bill, theirs), ...reply } : bill;
   const after = Object.entries(toTransactionRow(mine, scope.ownerId));
   return Object.fromEntries(after.filter(([name, value]) => !isSame(value, before[name])));
