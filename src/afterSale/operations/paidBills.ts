@@ -53,7 +53,8 @@ export function moneyToHandOver(
     methodId !== undefined && methodId !== MEMBER_CREDIT_PAYMENT_METHOD_ID;
   const payments = bill.payments.filter((one, index) => isFromGuest(bill.quarnSubFuncId[index]) && one !== except);
   const paid = payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
-  return buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
+  const lines = buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
+  return lines.filter(({ amount }) => amount !== 0);
 }
 
 /** How the money of a paid bill would go back: by hand, and by itself through the gateway that took it. */

@@ -12,7 +12,7 @@ import { sumBy } from '@/core/numbers';
 import { ADD_SPLIT_TRANSITEM, RESET_PAID_AMOUNT, SET_BILL_DISC, SET_IS_SPLIT, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
-import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import { completeTransaction } from '@/sales/operations/completion';
@@ -193,6 +193,33 @@ describe('the hosted page', () => {
     handleCheckoutRedirect(a, second.current(), `${world.gateways}/landing?status=SUCCESS`);
     await reaches(second, 'completed');
   });
+
+  test.each(['unknown', 'open', 'refused'])(
+    'stays on its row when another terminal, to which the page before it is %s, changes the remark',
+    async (before) => {
+      const cafe = await openGatewayCafe();
+      const { a, b, world } = cafe;
+      runGateways(a, NEVER_MS);
+      const billId = order(a, 1, FOR_43_50);
+      await push(a);
+      if (before === 'unknown') await syncTransactionsSupa_byId(b, billId);
+      const first = await offer(cafe, 'Revenue Monster');
+      if (before === 'refused') {
+        handleCheckoutRedirect(a, first.current(), `${world.gateways}/landing?status=FAILED`);
+        await uploadTransactions(a, [billId], { force: true });
+      }
+      if (before !== 'unknown') await syncTransactionsSupa_byId(b, billId);
+      await cancelGatewayPayment(a, first);
+      await offer(cafe, 'Revenue Monster', 2000);
+      const gatewayFieldsOnRow = () =>
+        Object.entries(cafe.remoteBills()[0]!).filter(([name]) => name.startsWith('paymentGateway'));
+      const offered = gatewayFieldsOnRow();
+      updateTransactionRemark(b, billId, 'window');
+      await push(b);
+      expect(cafe.remoteBills()).toMatchObject([{ transaction_remarks: 'window' }]);
+      expect(gatewayFieldsOnRow()).toEqual(offered);
+    },
+  );
 
   test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
     const cafe = await openGatewayCafe();
@@ -512,6 +539,47 @@ describe('when the till that offered the payment is out of touch', () => {
       expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
     },
   );
+});
+
+test('when two tills take the rest of a bill that grew, only that is asked back', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, b, world, notices } = cafe;
+  runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  await offer(cafe, 'Fiuu');
+  order(a, 1, { itemId: 'rice', qty: 1 });
+  world.endGatewayPayment('paid');
+  await until(() => cafe.remoteBills()[0]?.paymentGateway_transStatus).toBe('Success');
+  await push(a);
+  await syncTransactionsSupa_byId(b, billId);
+  openTrans(b, table(1));
+  for (const till of [a, b]) {
+    clearPayments(till);
+    keepChargedPayment(till);
+    enterPayment(till, CASH);
+    completeTransaction(till, checkOpenBill(till));
+  }
+  await push(a);
+  await push(b);
+  expect(cafe.remoteBills()).toMatchObject([{ transaction_remarks: 'Second payment on POS2: Cash $10.00' }]);
+  expect(notices).toMatchObject([{ description: expect.stringContaining('Cash $10.00.') }]);
+});
+
+test('a refund at two tills is no money lost when the gateway gives it back', async () => {
+  const cafe = await openGatewayCafe();
+  const { a, b, world } = cafe;
+  const stop = runGateways(a);
+  const billId = order(a, 1, FOR_43_50);
+  const attempt = await offer(cafe, 'Fiuu');
+  world.endGatewayPayment('paid');
+  await reaches(attempt, 'completed');
+  await push(a);
+  await syncTransactionsSupa_byId(b, billId);
+  stop();
+  for (const till of [a, b]) updateTransactionStatus(till, billId, 'Refunded');
+  await push(a);
+  await push(b);
+  expect(cafe.notices).toEqual([]);
 });
 
 test('Midtrans gets a new order id for each charge of a bill, also when the last one is forgotten', async () => {

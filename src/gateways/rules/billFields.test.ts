@@ -12,12 +12,16 @@ it("names the wallet beside the gateway's payment alone", async () => {
 });
 
 it.each([
-  ['Cash', 2500],
-  ['Card', 1500],
-])('gives back what it kept of a bill that fell, paid with %s beside it', async (other, amount) => {
-  const { db } = await createTestTerminal();
-  const payments = [other, 'Fiuu DuitNow QR'].map((payMethodName) => ({ payMethodName, payAmt: 2500 }));
-  const fields = { paymentGatewayType: 'Fiuu', quarnSubFuncId: [1, 10], payments, changeAmt: 1000 };
-  const bill = db.write((tx) => tx.create('TransactionV2', sampleBill(fields)));
-  expect(gatewayPaymentOf(bill)?.amount).toBe(amount);
-});
+  ['Cash', 1000, 2500],
+  ['Cash', 3000, 2000],
+  ['Card', 1000, 1500],
+])(
+  'gives back what it kept of a bill that fell, paid with %s beside it, with %i as change',
+  async (other, changeAmt, amount) => {
+    const { db } = await createTestTerminal();
+    const payments = [other, 'Fiuu DuitNow QR'].map((payMethodName) => ({ payMethodName, payAmt: 2500 }));
+    const fields = { paymentGatewayType: 'Fiuu', quarnSubFuncId: [1, 10], payments, changeAmt };
+    const bill = db.write((tx) => tx.create('TransactionV2', sampleBill(fields)));
+    expect(gatewayPaymentOf(bill)?.amount).toBe(amount);
+  },
+);

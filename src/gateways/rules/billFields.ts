@@ -1,5 +1,6 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { isRecord, memberOf, parseJson } from '@/core/json';
+import { sumBy } from '@/core/numbers';
 import { isCash } from '@/payments/rules/paymentMethods';
 import { awaitsStaff, type GatewayAttempt, isUnsettled, NOT_PAID, REFUND_STATUS } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
@@ -68,7 +69,10 @@ export const NO_GATEWAY_FIELDS = {
 };
 
 /** Whether the bill's gateway fields are about this attempt. */
-export function isNamedOn(bill: TransactionV2, { gateway, references }: GatewayAttempt): boolean {
+export function isNamedOn(
+  bill: TransactionV2,
+  { gateway, references }: Pick<GatewayAttempt, 'gateway' | 'references'>,
+): boolean {
   const { name, field } = leadingReference(gateway);
   return references[name] !== '' && bill[field] === references[name];
 }
@@ -81,15 +85,6 @@ export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, 
   return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
 }
 
-/** Two terminals have closed a bill with the one payment that its gateway had told them of. */
-export function areOfOneCharge(one: TransactionV2, other: TransactionV2): boolean {
-  const [paid, paidThere] = [one, other].map((bill) => bill.payments.length === 1 && gatewayPaymentOf(bill));
-  if (!paid || !paidThere || !paid.isNamed || !paidThere.isNamed) return false;
-  const { name } = leadingReference(paid.gateway);
-  const reference = paid.references[name];
-  return reference !== '' && reference === paidThere.references[name] && paid.amount === paidThere.amount;
-}
-
 /** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
 export function gatewayPaymentOf(bill: TransactionV2) {
   const gateway = gatewayOfType(bill.paymentGatewayType);
@@ -100,14 +95,28 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   const payment = named ?? (bill.payments.length === 1 ? bill.payments[0] : undefined);
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
   // Of a bill that fell after the charge, the guest has the difference already. Cash beside it gives its own change.
-  const hasCash = bill.payments.some((other) => other !== payment && isCash(other.payMethodName));
-  const change = hasCash ? 0 : bill.changeAmt;
+  const cash = bill.payments.filter((other) => other !== payment && isCash(other.payMethodName));
+  const change = Math.max(0, bill.changeAmt - sumBy(cash, ({ payAmt }) => payAmt));
   const amount = (payment?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
   const references = { ...NO_REFERENCES, ...ids };
   return { gateway, payment, amount, change, references, methodId, isNamed: named !== undefined };
 }
 export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
+
+/** Of a second payment, what it is without the charge that the first one was made with too. */
+export function withoutSharedCharge(second: TransactionV2, first: TransactionV2): TransactionV2 {
+  const [charge, earlier] = [second, first].map(gatewayPaymentOf);
+  if (!charge?.isNamed || !earlier?.isNamed || !isNamedOn(first, charge)) return second;
+  const { payments, quarnSubFuncId } = second;
+  return {
+    ...second,
+    ...NO_GATEWAY_FIELDS,
+    payments: payments.filter((payment) => payment !== charge.payment),
+    quarnSubFuncId: quarnSubFuncId.filter((_, index) => payments[index] !== charge.payment),
+    changeAmt: second.changeAmt - charge.change,
+  };
+}
 
 /** The online payment with which staff closed the bill, and which never came. */
 export function missingPaymentOf({ status, payments, paymentGatewayType, paymentGatewayTransStatus }: TransactionV2) {

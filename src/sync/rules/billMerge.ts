@@ -112,7 +112,9 @@ export function gatewayFields(mine: TransactionV2, theirs: TransactionV2): Parti
   const isWaiting = ['pending', 'Cancelled'].includes(mine.paymentGatewayTransStatus ?? '');
   const hasEnded = ['success', 'failed'].includes((theirs.paymentGatewayTransStatus ?? '').toLowerCase());
   const isBehind = isWaiting && hasEnded && mine.paymentGatewayOrderId === theirs.paymentGatewayOrderId;
-  const own = isBehind ? [] : OF_GATEWAY.filter((name) => mine[name]);
+  // Without a payment of its own, this terminal only repeats what it once pulled.
+  const isHearsay = !mine.gatewayAttempt && (isWaiting || mine.status === 'Unpaid');
+  const own = isBehind || isHearsay ? [] : OF_GATEWAY.filter((name) => mine[name]);
   return { ...pick(theirs, OF_GATEWAY), ...pick(mine, own) };
 }
 

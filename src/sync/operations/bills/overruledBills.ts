@@ -2,6 +2,7 @@ import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type
 import { groupBy } from '@/core/lists';
 import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
+import { gatewayPaymentOf } from '@/gateways/rules/billFields';
 import { i18n } from '@/resources/texts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
@@ -50,8 +51,10 @@ export function afterBillMerged(terminal: Terminal, tx: Write, versions: Version
   if (mine.grabOutletId && known.status === 'Unpaid') {
     returnDoubledStock(tx, mine);
   } else if (isSecondReversal(versions)) {
-    const amount = formatMoney(mine.totalPayAmt - mine.changeAmt);
-    warn(tx, theirs, [i18n.t('notifier.secondRefund', { amount })], 'changedTwice');
+    // A gateway gives a charge back only once.
+    const charge = gatewayPaymentOf(mine);
+    const amount = mine.totalPayAmt - mine.changeAmt - (charge?.isNamed ? charge.amount : 0);
+    warn(tx, theirs, [amount > 0 && i18n.t('notifier.secondRefund', { amount: formatMoney(amount) })], 'changedTwice');
   } else if (!isSecondPayment(versions)) {
     afterBillReplaced(terminal, tx, mine, theirs);
   }

@@ -2,7 +2,7 @@ import { type TransactionV2, type TransItemV2, transItemsOf, type Write } from '
 import { formatMoney } from '@/core/money';
 import { sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
-import { areOfOneCharge } from '@/gateways/rules/billFields';
+import { withoutSharedCharge } from '@/gateways/rules/billFields';
 import { reverseOwnEntriesOfBill } from '@/members/operations/reversal';
 import { i18n } from '@/resources/texts';
 import { createTransaction } from '@/sales/operations/billCreation';
@@ -130,7 +130,8 @@ export function settleSecondPayment(terminal: Terminal, tx: Write, versions: Ver
   if (!isKept) for (const { id } of lines) updateLine(tx, id, { status: 'Unpaid', ...NO_SHARES });
   // The first payment may have covered none of it.
   if (isKept && sumBy(owed.payments, ({ payAmt }) => payAmt) === 0) return;
-  if (areOfOneCharge(mine, theirs)) return;
-  updateBill(tx, bill.id, { transactionRemark: withPaymentNotes(bill.transactionRemark, [noteOf(owed)]) });
-  tellStaff(tx, owed, hadBookings);
+  const twice = withoutSharedCharge(owed, theirs);
+  if (twice.payments.length === 0) return;
+  updateBill(tx, bill.id, { transactionRemark: withPaymentNotes(bill.transactionRemark, [noteOf(twice)]) });
+  tellStaff(tx, twice, hadBookings);
 }
