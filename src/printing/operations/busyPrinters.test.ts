@@ -79,3 +79,18 @@ test.each(SEEDS.flatMap((seed) => [[seed, false] as const, [seed, true] as const
     expect(unharmed.filter((note) => papersOf(note).length !== 1 || missed.includes(note))).toEqual([]);
   },
 );
+
+test('when all tables order at once, no till keeps the others from a printer that serves one at a time', {
+  timeout: 120_000,
+}, async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const printer = new SlowPrinter();
+  printer.isAlone = true;
+  const tills = [await openTill(printer), await openTill(printer), await openTill(printer)];
+  for (let round = 0; round < 20; round++) {
+    for (const [index, till] of tills.entries()) till.sell(3 * round + index + 1, `<${round}.${index}>`);
+  }
+  await pass(600);
+  expect([printer.papers.length, tills.flatMap((till) => till.missed())]).toEqual([60, []]);
+});

@@ -12,6 +12,8 @@ const LONG_PAPER_MS = 30_000;
 const KITCHEN_PATIENCE_MS = 2 * LONG_PAPER_MS;
 /** Somebody stands and waits for a receipt. */
 const COUNTER_PATIENCE_MS = 10_000;
+/** A till that is turned away tries again within this time, and would never get in between another one's papers. */
+const LET_OTHERS_IN_MS = 250;
 /** In the local network an answer, an end or a reset is there long before. */
 const SIGN_MS = 500;
 const LABEL_ATTEMPTS = 3;
@@ -51,6 +53,7 @@ function inTurn(target: Target, patienceMs: number, send: (latest: number) => Pr
     if (hasWaited && target.isLost) throw new PrintError('timedOut');
     try {
       await send(performance.now() + (hasWaited ? 0 : patienceMs));
+      if (patienceMs === KITCHEN_PATIENCE_MS) await sleep(LET_OTHERS_IN_MS);
     } catch (error) {
       if (fateAfter(error) === 'failed') target.misses++;
       target.isLost = !(error instanceof PrintError) || error.reason === 'timedOut';
