@@ -15,6 +15,8 @@ const HELD_LIMIT_MS = 3000;
 /** An error of the registry's own tells that there is a connection. */
 const REGISTRY_ERROR = /\bE[45]\d\d\b/;
 const ANSWER_LIMIT_MS = 10_000;
+/** A line may also fall silent later. What has come by then stays in npm's cache, so the next start gets further. */
+const INSTALL_LIMIT_MS = 5 * 60_000;
 
 function refuseOldNode() {
   const { engines } = JSON.parse(fs.readFileSync('package.json', 'utf8'));
@@ -75,8 +77,15 @@ function install({ isForDevelopers, canDoWithout }) {
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) {
     if (fs.existsSync(file)) fs.copyFileSync(file, path.join(workshop, file));
   }
+  // A time limit ends the shell. With `exec` that is npm itself, which is deaf to any gentler signal.
   const npm = (command, options) =>
-    spawnSync(`npm ${command}`, { cwd: workshop, shell: true, encoding: 'utf8', ...options });
+    spawnSync(`${process.platform === 'win32' ? '' : 'exec '}npm ${command}`, {
+      cwd: workshop,
+      shell: true,
+      killSignal: 'SIGKILL',
+      encoding: 'utf8',
+      ...options,
+    });
   const ci = `ci --${isForDevelopers ? 'include' : 'omit'}=dev`;
 
   const isOffline = !isConnected(npm);
@@ -85,10 +94,17 @@ function install({ isForDevelopers, canDoWithout }) {
   // Standard output belongs to the command that follows: some print JSON there.
   const isInstalled = isOffline
     ? !canDoWithout && npm(`${ci} --offline`, { stdio: 'ignore' }).status === 0
-    : npm(`${ci} --loglevel=error`, { stdio: ['ignore', process.stderr, process.stderr] }).status === 0;
+    : npm(`${ci} --loglevel=error`, {
+        stdio: ['ignore', process.stderr, process.stderr],
+        timeout: canDoWithout ? INSTALL_LIMIT_MS : undefined,
+      }).status === 0;
   if (!isInstalled) {
     discard(workshop);
-    throw new Error(isOffline ? 'Kelvora needs packages, and there is no connection to the internet.' : '');
+    throw new Error(
+      isOffline
+        ? 'Kelvora needs packages, and there is no connection to the internet.'
+        : 'The packages could not be installed.',
+    );
   }
   // After a power cut, a file that never reached the disk would be empty. Windows has no such command.
   spawnSync('sync');
