@@ -52,15 +52,27 @@ function isRunning(pid) {
   }
 }
 
+function workshops() {
+  const names = fs.existsSync('dist') ? fs.readdirSync('dist').filter((name) => WORKSHOP.test(name)) : [];
+  return names.map((name) => ({ folder: path.join('dist', name), isLeft: !isRunning(Number(WORKSHOP.exec(name)[1])) }));
+}
+
+/** Packages that were being tried out when an earlier start was cut off may be broken. They are tried out once more. */
+function undoUntried() {
+  for (const { folder, isLeft } of workshops()) {
+    const before = path.join(folder, 'before');
+    if (!isLeft || !fs.existsSync(before)) continue;
+    if (fs.existsSync(IN_USE)) rename(IN_USE, path.join(folder, IN_USE));
+    rename(before, IN_USE);
+  }
+}
+
 /** Packages that an earlier start had ready when it was cut off, or could not put in place. Clears away all others. */
 function findFinished(wanted) {
   let finished;
-  for (const name of fs.existsSync('dist') ? fs.readdirSync('dist') : []) {
-    const [isWorkshop, pid] = WORKSHOP.exec(name) || [];
-    if (!isWorkshop) continue;
-    const workshop = path.join('dist', name);
-    if (hasStamp(path.join(workshop, IN_USE), wanted)) finished = workshop;
-    else if (!isRunning(Number(pid))) discard(workshop);
+  for (const { folder, isLeft } of workshops()) {
+    if (hasStamp(path.join(folder, IN_USE), wanted)) finished = folder;
+    else if (isLeft) discard(folder);
   }
   return finished;
 }
@@ -174,8 +186,9 @@ function putInPlace(workshop, tryOut) {
 export function preparePackages({ isForDevelopers = false, canDoWithout = false, tryOut = () => true }) {
   refuseOldNode();
   const wanted = wantedStamps()[isForDevelopers ? 'tools' : 'program'];
-  if (hasStamp(IN_USE, wanted)) return true;
   try {
+    undoUntried();
+    if (hasStamp(IN_USE, wanted)) return true;
     const workshop = findFinished(wanted) || install({ isForDevelopers, canDoWithout });
     // Another start may have been faster, and be running on them.
     if (hasStamp(IN_USE, wanted)) discard(workshop);
