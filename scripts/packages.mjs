@@ -15,6 +15,8 @@ const HELD_LIMIT_MS = 3000;
 /** An error of the registry's own tells that there is a connection. */
 const REGISTRY_ERROR = /\bE[45]\d\d\b/;
 const ANSWER_LIMIT_MS = 10_000;
+/** A line may also fall silent later. What has come by then stays in npm's cache, so the next start gets further. */
+const INSTALL_LIMIT_MS = 5 * 60_000;
 
 function refuseOldNode() {
   const { engines } = JSON.parse(fs.readFileSync('package.json', 'utf8'));
@@ -50,15 +52,27 @@ function isRunning(pid) {
   }
 }
 
+function workshops() {
+  const names = fs.existsSync('dist') ? fs.readdirSync('dist').filter((name) => WORKSHOP.test(name)) : [];
+  return names.map((name) => ({ folder: path.join('dist', name), isLeft: !isRunning(Number(WORKSHOP.exec(name)[1])) }));
+}
+
+/** Packages that were being tried out when an earlier start was cut off may be broken. They are tried out once more. */
+function undoUntried() {
+  for (const { folder, isLeft } of workshops()) {
+    const before = path.join(folder, 'before');
+    if (!isLeft || !fs.existsSync(before)) continue;
+    if (fs.existsSync(IN_USE)) rename(IN_USE, path.join(folder, IN_USE));
+    rename(before, IN_USE);
+  }
+}
+
 /** Packages that an earlier start had ready when it was cut off, or could not put in place. Clears away all others. */
 function findFinished(wanted) {
   let finished;
-  for (const name of fs.existsSync('dist') ? fs.readdirSync('dist') : []) {
-    const [isWorkshop, pid] = WORKSHOP.exec(name) || [];
-    if (!isWorkshop) continue;
-    const workshop = path.join('dist', name);
-    if (hasStamp(path.join(workshop, IN_USE), wanted)) finished = workshop;
-    else if (!isRunning(Number(pid))) discard(workshop);
+  for (const { folder, isLeft } of workshops()) {
+    if (hasStamp(path.join(folder, IN_USE), wanted)) finished = folder;
+    else if (isLeft) discard(folder);
   }
   return finished;
 }
@@ -75,8 +89,15 @@ function install({ isForDevelopers, canDoWithout }) {
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) {
     if (fs.existsSync(file)) fs.copyFileSync(file, path.join(workshop, file));
   }
+  // A time limit ends the shell. With `exec` that is npm itself, which is deaf to any gentler signal.
   const npm = (command, options) =>
-    spawnSync(`npm ${command}`, { cwd: workshop, shell: true, encoding: 'utf8', ...options });
+    spawnSync(`${process.platform === 'win32' ? '' : 'exec '}npm ${command}`, {
+      cwd: workshop,
+      shell: true,
+      killSignal: 'SIGKILL',
+      encoding: 'utf8',
+      ...options,
+    });
   const ci = `ci --${isForDevelopers ? 'include' : 'omit'}=dev`;
 
   const isOffline = !isConnected(npm);
@@ -85,10 +106,17 @@ function install({ isForDevelopers, canDoWithout }) {
   // Standard output belongs to the command that follows: some print JSON there.
   const isInstalled = isOffline
     ? !canDoWithout && npm(`${ci} --offline`, { stdio: 'ignore' }).status === 0
-    : npm(`${ci} --loglevel=error`, { stdio: ['ignore', process.stderr, process.stderr] }).status === 0;
+    : npm(`${ci} --loglevel=error`, {
+        stdio: ['ignore', process.stderr, process.stderr],
+        timeout: canDoWithout ? INSTALL_LIMIT_MS : undefined,
+      }).status === 0;
   if (!isInstalled) {
     discard(workshop);
-    throw new Error(isOffline ? 'Kelvora needs packages, and there is no connection to the internet.' : '');
+    throw new Error(
+      isOffline
+        ? 'Kelvora needs packages, and there is no connection to the internet.'
+        : 'The packages could not be installed.',
+    );
   }
   // After a power cut, a file that never reached the disk would be empty. Windows has no such command.
   spawnSync('sync');
@@ -158,8 +186,9 @@ function putInPlace(workshop, tryOut) {
 export function preparePackages({ isForDevelopers = false, canDoWithout = false, tryOut = () => true }) {
   refuseOldNode();
   const wanted = wantedStamps()[isForDevelopers ? 'tools' : 'program'];
-  if (hasStamp(IN_USE, wanted)) return true;
   try {
+    undoUntried();
+    if (hasStamp(IN_USE, wanted)) return true;
     const workshop = findFinished(wanted) || install({ isForDevelopers, canDoWithout });
     // Another start may have been faster, and be running on them.
     if (hasStamp(IN_USE, wanted)) discard(workshop);

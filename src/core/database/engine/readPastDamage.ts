@@ -13,30 +13,38 @@ interface Wanted {
 /** What a damaged table still holds: row by row around the damage, without any index, in order of creation. */
 export function readPastDamage(connection: Connection, { columns, table, conditions, values }: Wanted): SqlValue[][] {
   const from = `FROM ${table} NOT INDEXED WHERE _row`;
-  const select = `SELECT ${columns} ${[`${from} BETWEEN ? AND ?`, ...conditions].join(' AND ')} ORDER BY _row`;
+  const where = [`${from} BETWEEN ? AND ?`, ...conditions].join(' AND ');
+  // Without the limit, the engine would look for more behind the last row, on a page that may be lost.
+  const select = `SELECT ${columns} ${where} ORDER BY _row LIMIT ?`;
   const rows: SqlValue[][] = [];
 
-  function isEnd(first: number): boolean {
+  function attempt(sql: string, given: readonly SqlValue[]): SqlValue[][] | undefined {
     try {
-      return connection.value(`SELECT 1 ${from} >= ? LIMIT 1`, [first]) === undefined;
+      return connection.run(sql, given);
     } catch {
-      return false;
+      return undefined;
     }
   }
+  const isEnd = (row: number) => attempt(`SELECT 1 ${from} >= ? LIMIT 1`, [row])?.length === 0;
+  const isLost = (row: number) => !attempt(`SELECT 1 ${from} = ?`, [row]);
 
-  /** False when nothing in the range can be read. */
-  function readRange(first: number, last: number): boolean {
-    try {
-      for (const row of connection.run(select, [first, last, ...values])) rows.push(row);
-      return true;
-    } catch {
-      if (first === last) return false;
-      const middle = Math.floor((first + last) / 2);
-      const isStartReadable = readRange(first, middle);
-      return readRange(middle + 1, last) || isStartReadable;
+  let [first, size, lost] = [1, STRETCH, 0];
+  while (lost < STRETCH && !isEnd(first)) {
+    const found = attempt(select, [first, first + size - 1, ...values, size]);
+    if (found) {
+      for (const row of found) rows.push(row);
+      first += size;
+      size = Math.min(2 * size, STRETCH);
+      lost = 0;
+    } else if (size > 1) {
+      size /= 2;
+    } else {
+      // Rows are lost by the page. The longer the gap, the wider the steps through it, up to the last one.
+      const step = 1 + Math.floor(lost / 8);
+      const passed = isLost(first + step) ? step : 1;
+      first += passed;
+      lost += passed;
     }
   }
-
-  for (let first = 1; !isEnd(first) && readRange(first, first + STRETCH - 1); first += STRETCH);
   return rows;
 }
