@@ -104,8 +104,10 @@ function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: 
     storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
   else if (isUntouched && mine.status === 'Voided' && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
   // What no other terminal has touched is sent as it is.
-  else if (isUntouched)
-    storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  else if (isUntouched) {
+    const result = { ...versions.theirs, ...changesBetween(versions.known, mine) };
+    storeMerged(versions.theirs, result, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  }
   // What parts have paid stays unpaid on a bill that is closed.
   else if (isClosedHere && mine.status !== 'Unpaid') keepClosing(merge, versions);
   else redoChanges(merge, versions);
