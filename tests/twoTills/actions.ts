@@ -61,10 +61,13 @@ async function payWithVouchers(till: CafeTerminal, { voucherIds, memberId }: Sce
   await till.setNetwork('down');
   till.store.dispatch(SET_LOGGED_IN_MEMBER(memberId));
   const vouchers = openCheckoutVouchers(till);
-  for (const id of voucherIds) vouchers.addVoucher(id);
-  completeTransaction(till, tender(till));
-  vouchers.close();
-  await till.setNetwork('up');
+  try {
+    for (const id of voucherIds) vouchers.addVoucher(id);
+    completeTransaction(till, tender(till));
+  } finally {
+    vouchers.close();
+    await till.setNetwork('up');
+  }
 }
 
 function payFromBalance(till: CafeTerminal, { billId, memberId }: Scene) {

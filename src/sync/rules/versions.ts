@@ -2,6 +2,7 @@ import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { knownVersionOf } from '@/sales/rules/knownVersion';
 import { changesBetween, isSame, pick, type Versions } from './billMerge';
+import { toTransactionRow, toTransItemRow } from './billRows';
 import type { Row } from './columns';
 import { setLocalData_transactions, setLocalData_transItems } from './pulledBillRows';
 
@@ -96,19 +97,34 @@ function unlessSenseless<Result>(read: () => Result): Result | undefined {
 export const backendVersionOf = (mine: TransactionV2, row: Row, now: Date) =>
   unlessSenseless(() => versionsOfBill(mine, row, now).theirs);
 
-export const isLineReadable = (line: TransItemV2, row: Row, now: Date) =>
-  unlessSenseless(() => versionsOfLine(line, row, now)) !== undefined;
+export const backendVersionOfLine = (mine: TransItemV2, row: Row, now: Date) =>
+  unlessSenseless(() => versionsOfLine(mine, row, now).theirs);
 
-/** Whether another terminal, or an upload of this one's without an answer, has changed the bill. */
-export function hasBillMoved(bill: TransactionV2, row: Row | undefined, now: Date): boolean {
-  const theirs = row && backendVersionOf(bill, row, now);
-  const known = knownVersionOf(bill);
+/**
+ * Whether another terminal, or an upload of this one's without an answer, has changed the record. It goes by all columns
+ * that are sent, and takes what the row lacks for unchanged.
+ */
+function hasMoved<Type extends TransactionV2 | TransItemV2>(
+  record: Type,
+  read: (known: Type) => Partial<Type>,
+  toRow: (version: Type) => Row,
+): boolean {
+  const known = knownVersionOf(record);
+  const theirs = unlessSenseless(() => read(known ?? record));
   if (!known || !theirs) return theirs !== undefined;
-  return Object.keys(changesBetween(offeredBill(known), offeredBill(theirs))).length > 0;
+  return Object.keys(changesBetween(toRow(known), toRow({ ...known, ...theirs }))).length > 0;
 }
 
-export function hasLineMoved(line: TransItemV2, row: Row | undefined): boolean {
+export function hasBillMoved(bill: TransactionV2, row: Row | undefined, now: Date): boolean {
+  const read = (known: TransactionV2) => setLocalData_transactions(row, now, known) as TransactionV2;
+  return row !== undefined && hasMoved(bill, read, (version) => toTransactionRow(version, ''));
+}
+
+export function hasLineMoved(line: TransItemV2, row: Row | undefined, now: Date): boolean {
   const known = knownVersionOf(line);
   if (!row || !known) return row !== undefined;
-  return SEEN_OF_LINE.some((name) => !isSame(known[name], row[LINE_COLUMNS[name]]));
+  // These tell also where the rest of the row makes no sense.
+  if (SEEN_OF_LINE.some((name) => !isSame(known[name], row[LINE_COLUMNS[name]]))) return true;
+  const read = (before: TransItemV2) => setLocalData_transItems(row, now, before) as TransItemV2;
+  return hasMoved(line, read, (version) => toTransItemRow(version, '', ''));
 }

@@ -25,6 +25,12 @@ export interface LineMerge {
   onVoidedAndPaid(line: TransItemV2): void;
 }
 
+/** They follow from a line's units, its bill and its closing. Whatever else was changed here is changed again. */
+const CONSEQUENCES = [
+  ...['status', 'endDatetime', 'transactionId', 'qty', 'subtotal', 'itemDiscAmount', 'taxDtls'],
+  ...['billDiscFeat', 'billDiscParam', 'billDiscAmount', 'voucherDiscAmount'],
+];
+
 type LineVersions = Versions<TransItemV2>;
 
 const isTakenBack = ({ status }: TransItemV2) => status === 'Voided' || status === 'Refunded';
@@ -210,8 +216,9 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const holder = followMerges(tx, theirs);
   const siblings = piecesOf(tx, theirs).filter((line) => !isOwnPiece(line));
   const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));
-  const { noteRemarks, itemDiscFeat, itemDiscParam } = mine;
-  const terms = changesBetween(known, { ...known, noteRemarks, itemDiscFeat, itemDiscParam });
+  const terms = Object.fromEntries(
+    Object.entries(changesBetween(known, mine)).filter(([name]) => !CONSEQUENCES.includes(name)),
+  );
   if (open[0] === holder && isLive(mine) && Object.keys(terms).length > 0)
     changeLine(merge, holder, repriceLine({ ...holder, ...terms }, { qty: holder.qty }));
   if (taken <= 0) return;

@@ -100,12 +100,16 @@ function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: 
   const versions = versionsOfLine(mine, row, merge.terminal.now(), original);
   const changed = Object.keys(changesBetween(versions.known, versions.theirs));
   const isUntouched = !changed.some((name) => name in LINE_COLUMNS);
+  // Once it has arrived, whoever took the part settles a void.
+  const isVoiding = mine.status === 'Voided' && versions.theirs.status !== 'Voided';
   if (wasPaidBeforeMoved(merge.tx, versions))
     storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
-  else if (isUntouched && mine.status === 'Voided' && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
+  else if (isUntouched && isVoiding && isPaidInParts(merge.tx, mine)) undoVoid(merge, versions);
   // What no other terminal has touched is sent as it is.
-  else if (isUntouched)
-    storeMerged(versions.theirs, mine, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  else if (isUntouched) {
+    const result = { ...versions.theirs, ...changesBetween(versions.known, mine) };
+    storeMerged(versions.theirs, result, (changes) => merge.tx.update('TransItemV2', mine.id, changes));
+  }
   // What parts have paid stays unpaid on a bill that is closed.
   else if (isClosedHere && mine.status !== 'Unpaid') keepClosing(merge, versions);
   else redoChanges(merge, versions);

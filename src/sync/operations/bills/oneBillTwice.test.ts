@@ -18,9 +18,9 @@ import { type Notice, onNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { unpaidLinesOf } from '@/sales/operations/bills';
+import { unpaidLinesOf, updateBill } from '@/sales/operations/bills';
 import { openTrans } from '@/sales/operations/openBill';
-import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { deleteTransItem, updateLine, updateTransItem } from '@/sales/operations/orderLines';
 import { leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
@@ -256,6 +256,23 @@ describe.each([
     const told = banners.map(({ description }) => description).join('\n');
     expect(told).toContain('1 × Fried Rice ($10.00)');
     expect(told).toContain('Refund one of the two payments.');
+  });
+
+  it("any property that one till has changed outlasts the other's change of another one", async () => {
+    const { a, b, billId, upload, settle, linesOn, row, remoteLines } = await setUpRace();
+    const [line] = linesOn(a);
+    a.db.write((tx) => {
+      updateBill(tx, billId, { tableUserName: 'Ben' });
+      updateLine(tx, line!.id, { salesCategoryName: 'Delivery' });
+    });
+    b.db.write((tx) => updateBill(tx, billId, { headCount: 7 }));
+    updateTransItem(b, { ...line!, noteRemarks: 'No nuts' });
+    await upload();
+    await settle();
+    expect([row(), remoteLines()[0]]).toMatchObject([
+      { tablePosName: 'Ben', pax: 7 },
+      { salesCategoryName: 'Delivery', remarks: 'No nuts' },
+    ]);
   });
 
   it('what only the second payment covered stays paid, and the rest is given back', async () => {

@@ -1,7 +1,8 @@
 import type { TransItemV2 } from '@/core/database';
+import { isSame } from '../../rules/billMerge';
 import { toTransItemRow } from '../../rules/billRows';
 import type { Row } from '../../rules/columns';
-import { hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
+import { backendVersionOfLine, hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
 import { announceBills } from '../realtime/realtimeNotices';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
 import { billIdsOf, oweLineSearch } from './lineSearches';
@@ -11,11 +12,11 @@ const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
 const SEEN_COLUMNS = Object.values(LINE_COLUMNS);
 
 export function readRemoteLines(upload: Upload, ids: readonly string[]): Promise<RemoteRows> {
-  return readRemote(upload, TRANSACTION_ITEMS, ids, ['id', ...SEEN_COLUMNS].join(', '));
+  return readRemote(upload, TRANSACTION_ITEMS, ids, '*');
 }
 
-export const movedLines = (lines: readonly TransItemV2[], remote: RemoteRows) =>
-  lines.filter((line) => hasLineMoved(line, remote.get(line.id)));
+export const movedLines = ({ terminal }: Upload, lines: readonly TransItemV2[], remote: RemoteRows) =>
+  lines.filter((line) => hasLineMoved(line, remote.get(line.id), terminal.now()));
 
 function rowOf({ terminal, scope }: Upload, line: TransItemV2) {
   const outletId = terminal.db.get('TransactionV2', line.transactionId)?.outletId || scope.outletId;
@@ -48,12 +49,19 @@ function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: Remot
   });
 }
 
-/** Guests' own orders are found by the platform that made them. */
-function changeOf(upload: Upload, line: TransItemV2, there: Row) {
+/** An edit sends only what was changed here, and needs what it has seen. Lines that close go whole, since they go together. */
+function changeOf(upload: Upload, line: TransItemV2, there: Row): { row: Row; seen: Row } {
+  // Guests' own orders are found by the platform that made them.
   const { source_platform, ...row } = rowOf(upload, line);
-  const seen = Object.fromEntries(SEEN_COLUMNS.map((column) => [column, there[column]]));
   const { status, quantity, transaction_id } = there;
-  return { row, seen: line.status === 'Unpaid' ? seen : { status, quantity, transaction_id } };
+  if (line.status !== 'Unpaid') return { row, seen: { status, quantity, transaction_id } };
+  const theirs = backendVersionOfLine(line, there, upload.terminal.now());
+  const before: Row = theirs ? rowOf(upload, theirs) : {};
+  const changed = Object.entries(row).filter(([name, value]) => !theirs || !isSame(value, before[name]));
+  return {
+    row: { ...Object.fromEntries(changed), id: line.id, status: line.status },
+    seen: Object.fromEntries(SEEN_COLUMNS.map((column) => [column, there[column]])),
+  };
 }
 
 /** Sends one chunk of lines. Those of a payment, a void or a merge go together; an edit goes by itself. */

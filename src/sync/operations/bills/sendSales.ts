@@ -3,7 +3,7 @@ import { missingPartIds } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { changesBetween } from '../../rules/billMerge';
 import { entriesOf, isText } from '../../rules/columns';
-import { hasLineMoved, isLineReadable } from '../../rules/versions';
+import { backendVersionOfLine, hasLineMoved } from '../../rules/versions';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { mendOpenBills } from './mendOpenBills';
@@ -38,7 +38,7 @@ async function takeMergedCopies(upload: Upload, remote: Remote, lineIds: readonl
 
 /** Takes over what happened to these bills behind this terminal's back. Says whether there was anything. */
 async function catchUp(upload: Upload, billIds: readonly string[], remote: Remote): Promise<boolean> {
-  const lines = movedLines(dueLines(upload, billIds), remote.lines);
+  const lines = movedLines(upload, dueLines(upload, billIds), remote.lines);
   const placeOf = ({ id }: TransItemV2) => String(remote.lines.get(id)?.transaction_id);
   // Also those with nothing to send: what was voided here may be paid there, and they can change here at any moment.
   const bills = billIds.flatMap((id) => upload.terminal.db.get('TransactionV2', id) ?? []);
@@ -80,7 +80,11 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
     const lines = dueLines(upload, billIds).filter(({ id }) => chunk.includes(id));
     const isReadable = (line: TransItemV2) => {
       const row = remote.lines.get(line.id);
-      return !row || !hasLineMoved(line, row) || isLineReadable(line, row, terminal.now());
+      return (
+        !row ||
+        !hasLineMoved(line, row, terminal.now()) ||
+        backendVersionOfLine(line, row, terminal.now()) !== undefined
+      );
     };
     await sendBillLines(upload, lines.filter(isReadable), remote.lines);
   }
