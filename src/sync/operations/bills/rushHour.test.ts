@@ -227,7 +227,7 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     return isOnBill === isNoted ? `${posId}: ${method} of ${grandTotal}` : [];
   });
   expect(vanished).toEqual([]);
-  const askedFor = banners.flatMap((text) => /Give back the payment taken here: (.*?)\. It/.exec(text)?.[1] ?? []);
+  const askedFor = banners.flatMap((text) => /Give back the payment taken here: (.*?)\. Then/.exec(text)?.[1] ?? []);
   expect(askedFor.sort()).toEqual(toGiveBack.sort());
 
   // A dish is to pay once, or it is closed, and no more often than staff closed it.
