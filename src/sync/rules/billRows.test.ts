@@ -88,17 +88,30 @@ const filledRecord = ({ properties }: RecordType) =>
     Object.entries(properties).map(([name, property], index) => [name, filled(name, property, index)]),
   );
 
+const bill = {
+  ...filledRecord(APP_OBJECT_TYPES.TransactionV2),
+  isAutoTable: false,
+  status: 'Paid',
+} as never as TransactionV2;
+const line = { ...filledRecord(APP_OBJECT_TYPES.TransItemV2), status: 'Paid' } as never as TransItemV2;
+
+const lost = (sent: object, pulled: object) =>
+  Object.entries(sent).flatMap(([name, value]) =>
+    JSON.stringify(value) === JSON.stringify(Reflect.get(pulled, name)) ? [] : name,
+  );
+
+it('keeps the value of each column that an older back end lacks', () => {
+  const row = toTransactionRow(bill, '');
+  const whole = setLocalData_transactions(row, NOW, bill);
+  for (const column of Object.keys(row)) {
+    const older = Object.fromEntries(Object.entries(row).filter(([name]) => name !== column));
+    expect(lost(whole, setLocalData_transactions(older, NOW, bill)), column).toEqual([]);
+  }
+  const { remarks, ...older } = toTransItemRow(line, '', '');
+  expect(setLocalData_transItems(older, NOW, line).noteRemarks).toBe(remarks);
+});
+
 it('brings back from the back end all but what concerns this terminal alone', () => {
-  const bill = {
-    ...filledRecord(APP_OBJECT_TYPES.TransactionV2),
-    isAutoTable: false,
-    status: 'Paid',
-  } as never as TransactionV2;
-  const line = { ...filledRecord(APP_OBJECT_TYPES.TransItemV2), status: 'Paid' } as never as TransItemV2;
-  const lost = (sent: object, pulled: object) =>
-    Object.entries(sent).flatMap(([name, value]) =>
-      JSON.stringify(value) === JSON.stringify(Reflect.get(pulled, name)) ? [] : name,
-    );
   // A new property that others need stands in `toTransactionRow` or `toTransItemRow`, and in its counterpart.
   expect(lost(bill, setLocalData_transactions(toTransactionRow(bill, ''), NOW))).toEqual([
     ...['_id', 'quarnTableId', 'memberId', 'requestedVouchers', 'known', 'offered', 'isTest', 'gatewayAttempt'],

@@ -3,6 +3,7 @@ import type { NewRecord, TransactionStatus, TransactionV2, TransItemStatus, Tran
 import { toFiniteNumber } from '@/core/money';
 import { parseAutoTableNumber } from '@/sales/rules/autoTableNumbers';
 import { lineObjectIdOf, paidLineIdOf } from '@/sales/rules/derivedIds';
+import { toTransactionRow, toTransItemRow } from './billRows';
 import { entriesOf, isText } from './columns';
 import { GUEST_SOURCE } from './guestLines';
 
@@ -139,14 +140,14 @@ function voucherFields(row: v.InferOutput<typeof billRow>) {
 
 /**
  * The values of a bill for a pulled row; throws when the row makes no sense. What the row lacks is taken from the
- * `local` record, so that pulling it again changes nothing.
+ * `local` record, so that pulling it again changes nothing, and an older back end empties no newer column.
  */
 export function setLocalData_transactions(
   pulled: unknown,
   now: Date,
   local?: TransactionV2,
 ): NewRecord<'TransactionV2'> {
-  const row = v.parse(billRow, pulled);
+  const row = v.parse(billRow, { ...(local && toTransactionRow(local, '')), ...Object(pulled) });
   return {
     id: row.transaction_id,
     outletId: row.outlet_id,
@@ -205,7 +206,7 @@ function modifiersSubtotalOf({ modifiers, quantity, subtotal_amount, item_price 
 
 /** As `setLocalData_transactions`, for a line. */
 export function setLocalData_transItems(pulled: unknown, now: Date, local?: TransItemV2): NewRecord<'TransItemV2'> {
-  const row = v.parse(lineRow, pulled);
+  const row = v.parse(lineRow, { ...(local && toTransItemRow(local, '', '')), ...Object(pulled) });
   const status = row.status || 'Unpaid';
   const isGuestsNews = !local && row.source_platform === GUEST_SOURCE;
   // No terminal sends an open line without units.
