@@ -8,6 +8,7 @@ import {
   transItemsOf,
 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { isCash } from '@/payments/rules/paymentMethods';
 import { besideIdOf, platformSaleIdOf, returnIdOf } from '@/sales/rules/derivedIds';
 import {
   billBreakdownFor,
@@ -48,6 +49,12 @@ interface TillEntryFields {
 export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
   const methods = db.query('PaymentMethodV2').all();
   return methods.map(({ id, titleName, quarnFuncId }) => ({ id, name: titleName, kind: quarnFuncId }));
+}
+
+/** Tells the names under which this outlet takes cash, and "Cash" also once it has no such method. */
+export function cashTestOf(db: DatabaseReader): (methodName: string) => boolean {
+  const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), {});
+  return (methodName) => isCash(methodName) || checkModeOf(methodName) === 'count';
 }
 
 export function tillLinesForTransaction(
