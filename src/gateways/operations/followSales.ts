@@ -3,7 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
 import { requireBill, updateBill } from '@/sales/operations/bills';
 import { readTillContext } from '@/till/operations/openSession';
-import { tillLinesForTransaction } from '@/till/operations/tillEntries';
+import { cashTestOf, tillLinesForTransaction } from '@/till/operations/tillEntries';
 import { claimOn, type GatewayAttempt } from '../rules/attempt';
 import {
   type GatewayPayment,
@@ -53,7 +53,7 @@ function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
 /** What a gateway gives back by itself when the paid bill is refunded. */
 export function onlineRefundOf(terminal: Terminal, bill: TransactionV2): GatewayPayment | undefined {
   const { db } = terminal;
-  const payment = gatewayPaymentOf(bill);
+  const payment = gatewayPaymentOf(bill, cashTestOf(db));
   if (!payment) return undefined;
   const { gateway, references, isNamed } = payment;
   if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill, gateway))) return undefined;

@@ -381,12 +381,17 @@ describe('who has paid is served', () => {
     order(a, 1, { itemId: 'rice', qty: 1 });
     cafe.world.endGatewayPayment('paid');
     await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
-    enterPayment(a, CASH);
+    a.db.write((tx) => tx.update('PaymentMethodV2', CASH.quarnSubFuncId, { titleName: 'Tunai' }));
+    enterPayment(a, CASH, 5000);
     const checked = checkOpenBill(a);
     expect(startGatewayPayment(a, checked)).toEqual({ refusal: 'alreadyCharged' });
     completeTransaction(a, checked);
     expect(attempt.current().phase).toBe('completed');
     expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, paymentGatewayTransStatus: 'Success' });
+    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({
+      byHand: [{ method: 'Tunai', amount: 1000 }],
+      online: { amount: 4350 },
+    });
   });
 
   test('when the total has fallen: the difference is change, and a refund gives back the rest', async () => {

@@ -85,8 +85,11 @@ export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, 
   return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
 }
 
-/** What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. */
-export function gatewayPaymentOf(bill: TransactionV2) {
+/**
+ * What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. The amount
+ * needs `givesChange` where cash goes by another name.
+ */
+export function gatewayPaymentOf(bill: TransactionV2, givesChange: (methodName: string) => boolean = isCash) {
   const gateway = gatewayOfType(bill.paymentGatewayType);
   if (!gateway || bill.paymentGatewayTransStatus === NOT_PAID) return undefined;
   const named = paymentThrough(gateway, bill.payments);
@@ -95,7 +98,7 @@ export function gatewayPaymentOf(bill: TransactionV2) {
   const payment = named ?? (bill.payments.length === 1 ? bill.payments[0] : undefined);
   const ids = { transId: bill.paymentGatewayTransId ?? '', orderId: bill.paymentGatewayOrderId ?? '' };
   // Of a bill that fell after the charge, the guest has the difference already. Cash beside it gives its own change.
-  const cash = bill.payments.filter((other) => other !== payment && isCash(other.payMethodName));
+  const cash = bill.payments.filter((other) => other !== payment && givesChange(other.payMethodName));
   const change = Math.max(0, bill.changeAmt - sumBy(cash, ({ payAmt }) => payAmt));
   const amount = (payment?.payAmt || bill.grandTotal) - change;
   const methodId = named && bill.quarnSubFuncId[bill.payments.indexOf(named)];
@@ -106,7 +109,7 @@ export type GatewayPayment = NonNullable<ReturnType<typeof gatewayPaymentOf>>;
 
 /** Of a second payment, what it is without the charge that the first one was made with too. */
 export function withoutSharedCharge(second: TransactionV2, first: TransactionV2): TransactionV2 {
-  const [charge, earlier] = [second, first].map(gatewayPaymentOf);
+  const [charge, earlier] = [second, first].map((bill) => gatewayPaymentOf(bill));
   if (!charge?.isNamed || !earlier?.isNamed || !isNamedOn(first, charge)) return second;
   const { payments, quarnSubFuncId } = second;
   return {

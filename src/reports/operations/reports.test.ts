@@ -318,6 +318,7 @@ describe('the members’ journal', () => {
           ...more,
         });
       entry('CR-1', 'Cash', 5000, { creditEarned: 5550, startDatetime: TODAY.start.toDate() });
+      entry('CR-1', 'Cash', -400, { creditSpent: 400 });
       entry('CR-2', 'Card', 2000, { creditEarned: 2000 });
       entry('CR-3', 'Credit', 700, { pointsEarned: 7 });
       entry('CR-4', 'Debit Card', 1000, { memberId: 'gone' });
@@ -338,7 +339,7 @@ describe('the members’ journal', () => {
       'Overall',
       'Total Members 2',
       'Total Credit Earned $76.00',
-      'Avg Daily Revenue $287.00',
+      'Avg Daily Revenue $283.00',
       'Total Transactions 5',
       'Members',
       'New Members 1',
@@ -346,9 +347,9 @@ describe('the members’ journal', () => {
       '3 Most Frequent Mei Ling',
       'Top Spender Unknown',
       'Credit',
-      '2 Total Credit $60.00',
+      '2 Total Credit $56.00',
       '2 Most Popular Payment Cash',
-      '1 Cash Top-Up $50.00',
+      '1 Cash Top-Up $46.00',
       'E-wallet Top-Up —',
       '1 Debit Top-Up $10.00',
     ]);
@@ -387,7 +388,7 @@ describe('the members’ journal', () => {
       totalCreditSpent: 700,
       totalPointsEarned: 7,
       favouritePayment: 'Credit',
-      totalCreditTopUp: { qty: 2, amount: 7000 },
+      totalCreditTopUp: { qty: 2, amount: 6600 },
       refundCount: 1,
       voidCount: 1,
     });

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DatabaseReader, TypeName } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { readTillContext } from '@/till/operations/openSession';
-import { paymentMethodRefs } from '@/till/operations/tillEntries';
+import { cashTestOf, paymentMethodRefs } from '@/till/operations/tillEntries';
 import { makeCheckModeResolver } from '@/till/rules/paymentLines';
 import { computeItemsBreakdown, ITEM_COLUMNS, type ItemsBreakdown } from '../rules/itemsReport';
 import { computeMemberActivity, type MemberActivity } from '../rules/memberReport';
@@ -120,12 +120,11 @@ export const MEMBERSHIP_REPORT: Report<MembershipFigures> = {
     const { start, end } = wholeDays(dayjs(now()));
     const members = db.query('Membership');
     const today = members.where('memberRegisteredAt >= $0 AND memberRegisteredAt <= $1', start.toDate(), end.toDate());
-    const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), {});
     const register = {
       totalMembers: outletId ? members.count() : 0,
       newMembers: outletId ? today.count() : 0,
       nameOf: (id: string) => db.get('Membership', id)?.name,
-      isCash: (method: string) => checkModeOf(method) === 'count',
+      isCash: cashTestOf(db),
     };
     const paid = mapPieces(journalPieces(db, 'outletId', outletId, range), (records) =>
       records.filter(({ status }) => status === 'Paid'),

@@ -9,7 +9,7 @@ import type { Translate } from '@/resources/texts';
 import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { averageBill } from './figures';
 import { Groups, totalOf } from './groups';
-import { type JournalRecord, NONE } from './journal';
+import { countOf, type JournalRecord, NONE } from './journal';
 import { groupRows, indented, namedMethods } from './salesWording';
 import { type ReportSection, type ReportView, toPrintRows } from './sections';
 import { type Pieces, passOver, type ResultOf } from './steps';
@@ -43,7 +43,7 @@ export function* computeMemberActivity(
     const isSaleOfCredit = isTopUp(record);
     const tendered = record.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
     for (const { method, amount } of buildTillPaymentLines(tendered, record.change, checkModeOf)) {
-      (isSaleOfCredit ? topUps : methods).add(method, 1, amount);
+      (isSaleOfCredit ? topUps : methods).add(method, countOf(record), amount);
     }
     if (isSaleOfCredit) return;
     sums.totalOrders++;

@@ -1,7 +1,7 @@
 import { formatMoney } from '@/core/money';
 import type { Translate } from '@/resources/texts';
 import { type Group, Groups, totalOf } from './groups';
-import { hasCreditReceipt, type JournalRecord, NONE } from './journal';
+import { countOf, hasCreditReceipt, type JournalRecord, NONE } from './journal';
 import { type ReportSectionRow, type ReportView, toPrintRows } from './sections';
 import { type Pieces, passOver, type ResultOf } from './steps';
 
@@ -30,15 +30,16 @@ export function* computeMembershipFigures(
   const days = new Set<string>();
   const sums = { totalCreditEarned: 0, totalTransactions: 0, revenue: 0 };
   yield* passOver(paid, (record) => {
+    const count = countOf(record);
     sums.totalCreditEarned += record.creditEarned ?? 0;
-    sums.totalTransactions++;
+    sums.totalTransactions += count;
     sums.revenue += record.grandTotal;
     days.add(record.startDatetime.toDateString());
-    if (record.memberId) spenders.add(record.memberId, 1, record.grandTotal);
+    if (record.memberId) spenders.add(record.memberId, count, record.grandTotal);
     for (const { payMethodName, payAmt } of record.payments) {
-      methods.add(payMethodName, 1, payAmt);
+      methods.add(payMethodName, count, payAmt);
       const credited = hasCreditReceipt(record) && creditMethodOf(payMethodName, isCash);
-      if (credited) topUps.add(credited, 1, payAmt);
+      if (credited) topUps.add(credited, count, payAmt);
     }
   });
 
@@ -79,7 +80,7 @@ function creditRows(
     const { qty, amount } = figures[name];
     return {
       label: t(`${texts}.${name}`),
-      ...(qty > 0 ? { qty, value: formatWholeUnitMoney(amount) } : { value: none }),
+      ...(amount !== 0 ? { qty, value: formatWholeUnitMoney(amount) } : { value: none }),
     };
   };
   return [

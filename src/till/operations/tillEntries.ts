@@ -8,6 +8,7 @@ import {
   transItemsOf,
 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
+import { isCash } from '@/payments/rules/paymentMethods';
 import { besideIdOf, platformSaleIdOf, returnIdOf } from '@/sales/rules/derivedIds';
 import {
   billBreakdownFor,
@@ -48,6 +49,12 @@ interface TillEntryFields {
 export function paymentMethodRefs(db: DatabaseReader): PaymentMethodRef[] {
   const methods = db.query('PaymentMethodV2').all();
   return methods.map(({ id, titleName, quarnFuncId }) => ({ id, name: titleName, kind: quarnFuncId }));
+}
+
+/** Tells the names under which this outlet takes cash, and "Cash" also once it has no such method. */
+export function cashTestOf(db: DatabaseReader): (methodName: string) => boolean {
+  const checkModeOf = makeCheckModeResolver(paymentMethodRefs(db), {});
+  return (methodName) => isCash(methodName) || checkModeOf(methodName) === 'count';
 }
 
 export function tillLinesForTransaction(
@@ -158,21 +165,24 @@ export function recordTillReturn(terminal: Cashier, bill: TransactionV2): void {
   if (till && lines.length > 0) till.book('refund', lines, { id: returnIdOf(bill.id, till.session.posId) });
 }
 
-/** Whether this session counts the bill's payment, whose entry may still be on its way from another terminal. */
-function isCountedIn(db: DatabaseReader, session: TillSessionV2, { id, posId, endDatetime }: TransactionV2): boolean {
-  const sales = entriesFor(db, id, ['sale']);
+/**
+ * Whether the bill's payment is still to be counted: in this session or, where two terminals opened the till during an
+ * outage, in the other one. Its entry may be on its way from another terminal.
+ */
+function isUncounted(db: DatabaseReader, session: TillSessionV2, { id, posId, endDatetime }: TransactionV2): boolean {
+  const sales = entriesFor(db, id, ['sale']).all();
   if (posId && posId !== session.posId) return false;
-  if (sales.exists()) return sales.where('sessionId == $0', session.id).exists();
+  if (sales.length > 0) return sales.some(({ sessionId }) => db.get('TillSessionV2', sessionId)?.status === 'open');
   return Boolean(posId) && endDatetime >= session.openedAt;
 }
 
-/** The money of a sale in another session was counted there: this one notes the correction without amounts. */
+/** The money of a sale in a closed session was counted there: this one notes the correction without amounts. */
 export function recordTillPaymentChange(terminal: Cashier, before: TransactionV2, bill: TransactionV2): void {
   const till = tillFor(terminal, bill);
   if (!till) return;
   const difference = paymentDifference(till.linesOf(before), till.linesOf(bill));
   if (difference.length === 0) return;
-  till.book('payment_change', isCountedIn(terminal.db, till.session, bill) ? difference : []);
+  till.book('payment_change', isUncounted(terminal.db, till.session, bill) ? difference : []);
 }
 
 type TopUpEntry = 'member_top_up' | 'refund';

@@ -95,6 +95,26 @@ describe('a corrected payment', () => {
   });
 });
 
+it('counts a correction where both terminals opened the till during an outage', async () => {
+  const { a, b, close, exchange, closed } = await openDrawer();
+  await close(a);
+  await exchange();
+  await b.setNetwork('down');
+  openShift(a, 0);
+  order(a, 1, { itemId: 'rice', qty: 1 });
+  const { id } = pay(a);
+  openShift(b, 0);
+  await b.setNetwork('up');
+  await exchange();
+  updateTransactionPayment(a, id, CARD);
+  await exchange();
+  while (openSessionOf(a)) {
+    await close(a);
+    await exchange();
+  }
+  expect(closed()).toEqual({ Cash: 0, Card: 1000 });
+});
+
 it('names what comes after the close, once, and moves nothing when a logout has removed what was counted', async () => {
   const { a, b, close, exchange, closed } = await openDrawer();
   const notices: Notice[] = [];
