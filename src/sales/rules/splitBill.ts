@@ -19,7 +19,9 @@ export const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
 const isSameOrder = (partLine: TransItemV2, line: TransItemV2) =>
   dishOf(partLine) === dishOf(line) && partLine.startDatetime.getTime() === line.startDatetime.getTime();
 
+/** What was ordered after the payment is still to pay, also when that paid for a dish too many. */
 const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
+  line.startDatetime <= partLine.endDatetime &&
   dishOf(partLine) === dishOf(line) &&
   partLine.salesCategoryId === line.salesCategoryId &&
   partLine.itemDiscParam === line.itemDiscParam;
