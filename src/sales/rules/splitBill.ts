@@ -12,7 +12,7 @@ export interface ChosenUnits {
 }
 
 /** What two lines share when their units can stand for each other. */
-export const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
+const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
   JSON.stringify([itemId, price, cartModifiersKey(modifiers)]);
 
 /** A discount may have divided the order since, and a note can have been changed. */
