@@ -12,14 +12,16 @@ export interface ChosenUnits {
 }
 
 /** What two lines share when their units can stand for each other. */
-export const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
+const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
   JSON.stringify([itemId, price, cartModifiersKey(modifiers)]);
 
 /** A discount may have divided the order since, and a note can have been changed. */
 const isSameOrder = (partLine: TransItemV2, line: TransItemV2) =>
   dishOf(partLine) === dishOf(line) && partLine.startDatetime.getTime() === line.startDatetime.getTime();
 
+/** What was ordered after the payment is still to pay, also when that paid for a dish too many. */
 const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
+  line.startDatetime <= partLine.endDatetime &&
   dishOf(partLine) === dishOf(line) &&
   partLine.salesCategoryId === line.salesCategoryId &&
   partLine.itemDiscParam === line.itemDiscParam;

@@ -1,10 +1,9 @@
 import type { TransactionStatus, TransactionV2, TransItemV2 } from '@/core/database';
-import { groupBy } from '@/core/lists';
-import { clamp, sumBy } from '@/core/numbers';
+import { sumBy } from '@/core/numbers';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { uuidOf } from '@/sales/rules/derivedIds';
 import { sumQuantities } from '@/sales/rules/quantities';
-import { dishOf, paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { paidUnitsOf, placePartUnits, unitsLeft } from '@/sales/rules/splitBill';
 
 /** The lines of a "Split" bill stay unpaid for good: their copies were paid. */
 export const STRANDING_STATUSES: TransactionStatus[] = ['Paid', 'Voided', 'Refunded', 'Transferred'];
@@ -45,7 +44,9 @@ export function hasArrived(part: TransactionV2 | undefined, lines: readonly Tran
 /** The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part counts also when refunded. */
 export function linesWithUnitsLeft(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
   const unpaid = lines.filter(({ status }) => status === 'Unpaid');
-  const paid = paidUnitsOf(unpaid, partLines);
+  // Parts may have paid for what a merge took along.
+  const merged = lines.filter(({ status }) => status === 'Transferred');
+  const paid = paidUnitsOf([...unpaid, ...merged], partLines);
   return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }
 
@@ -63,17 +64,13 @@ export function unitsPaidTwice(
   // The same ones for every terminal, also of one instant.
   const paying = elsewhere
     .filter(isPaid)
-    .toSorted((a, b) => b.endDatetime.getTime() - a.endDatetime.getTime() || (a.id < b.id ? -1 : 1));
-  return [...groupBy(paying, dishOf)].flatMap(([dish, payments]) => {
-    const ordered = lines.filter((line) => dishOf(line) === dish);
-    const paid = [...payments, ...ordered.filter(isPaid)].map(({ qty }) => qty);
-    let surplus = sumQuantities(...paid, ...ordered.map((line) => -orderedUnitsOf(line)));
-    return payments.flatMap((line) => {
-      const units = clamp(surplus, 0, line.qty);
-      surplus = sumQuantities(surplus, -units);
-      return units > 0 ? { line, units } : [];
-    });
-  });
+    .toSorted((a, b) => a.endDatetime.getTime() - b.endDatetime.getTime() || (a.id < b.id ? -1 : 1));
+  const ordered = lines.map((line) => ({
+    ...line,
+    qty: sumQuantities(orderedUnitsOf(line), isPaid(line) ? -line.qty : 0),
+  }));
+  const { unplaced } = placePartUnits(ordered, paying);
+  return [...unplaced].flatMap(([line, units]) => (units > 0 ? { line, units } : []));
 }
 
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */

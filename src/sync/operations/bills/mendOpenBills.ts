@@ -40,8 +40,9 @@ function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | und
   // What a part of a closed bill has paid is settled, also when it was refunded.
   const paying = bill ? partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split') : [];
   if (paying.length === 0) return undefined;
-  const merged = transItemsOf(db, original.transactionId).where('status == $0', original.status).all();
-  return unitsLeft(original, paidUnitsOf(merged, paying));
+  // A line that came too late for the merge stays unpaid there, if a part has paid it.
+  const held = transItemsOf(db, original.transactionId).where('status IN $0', [original.status, 'Unpaid']).all();
+  return unitsLeft(original, paidUnitsOf(held, paying));
 }
 
 /** A merge came too late for this line's original, or for some of its units. Gives the bill, if that changed. */

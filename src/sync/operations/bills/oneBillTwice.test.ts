@@ -320,6 +320,44 @@ describe.each([
     expect(failures).not.toHaveBeenCalled();
   });
 
+  it.each(['known', 'new'])(
+    'of two like dishes, a merge takes along the one that is left when the %s one was paid',
+    async (which) => {
+      const { a, b, billId, upload, settle, toPay, linesOn, banners } = await setUpRace();
+      order(a, 1, { itemId: 'rice', qty: 1 });
+      payPart(a, [linesOn(a)[which === 'known' ? 0 : 1]!]);
+      mergeTransactionTable(b, [billId], 'table-2');
+      await upload();
+      await settle();
+      expect(toPay()).toEqual(['2: 1 rice', ...TEAS]);
+      expect(banners).toEqual([]);
+    },
+  );
+
+  it.each<[string, (front: Terminal, beers: TransItemV2) => unknown]>([
+    ['lowered', (front, beers) => updateTransItem(front, { ...beers, qty: 1 })],
+    ['paid a second time', (front, beers) => payPart(front, [beers])],
+  ])('a dish ordered after one like it was paid, and %s, is to pay', async (_how, serve) => {
+    const { a, b, billId, upload, settle, linesOn, banners } = await setUpRace();
+    order(a, 1, { ...BEER, qty: 2 }, TEA);
+    await settle();
+    const beers = linesOn(a).find(({ itemId }) => itemId === 'beer')!;
+    payPart(a, [beers]);
+    serve(b, beers);
+    await upload();
+    await settle();
+    expect(banners).toHaveLength(1);
+    order(a, 1, BEER);
+    await settle();
+    for (const { db } of [a, b]) {
+      const left = leftToPay(db, db.get('TransactionV2', billId)!);
+      expect(left.map(({ line, qty }) => `${qty} ${line.itemId}`).sort()).toEqual(['1 beer', '1 rice', '1 tea']);
+    }
+    payPart(a, linesOn(a).slice(-1));
+    await settle();
+    expect(banners).toHaveLength(1);
+  });
+
   it('a merge takes along only what no part has paid', async () => {
     const { a, b, billId, upload, settle, toPay, linesOn } = await setUpRace();
     order(a, 1, { ...BEER, qty: 3 });
