@@ -9,6 +9,8 @@ const IN_USE = 'node_modules';
 const WORKSHOP = /^packages-(\d+)$/;
 /** Written last: a folder that has it is complete. */
 const STAMP = '.installed-from';
+/** Lies beside packages of before that are done with, where Windows does not let them be removed yet. */
+const TRIED = 'tried';
 /** How Windows refuses a folder in which a virus scanner is reading, or another Kelvora is running. */
 const HELD_CODES = ['EPERM', 'EBUSY', 'EACCES'];
 const HELD_LIMIT_MS = 3000;
@@ -61,7 +63,7 @@ function workshops() {
 function undoUntried() {
   for (const { folder, isLeft } of workshops()) {
     const before = path.join(folder, 'before');
-    if (!isLeft || !fs.existsSync(before)) continue;
+    if (!isLeft || !fs.existsSync(before) || fs.existsSync(path.join(folder, TRIED))) continue;
     if (fs.existsSync(IN_USE)) rename(IN_USE, path.join(folder, IN_USE));
     rename(before, IN_USE);
   }
@@ -176,6 +178,7 @@ function putInPlace(workshop, tryOut) {
     discard(workshop);
     throw new Error('Kelvora cannot be built with the packages that were installed. Is the disk full?');
   }
+  fs.writeFileSync(path.join(workshop, TRIED), '');
   discard(workshop);
 }
 

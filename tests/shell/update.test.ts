@@ -122,6 +122,12 @@ it('starts after every update, and without a connection in the version that ran 
   expect(await start()).toEqual(['2.0', '']);
   expect(fs.readdirSync(place('dist')).filter((name) => name.startsWith('packages'))).toEqual([]);
 
+  // Packages of before that a virus scanner held when they were to be removed.
+  fs.mkdirSync(place('dist/packages-1/before'), { recursive: true });
+  fs.writeFileSync(place('dist/packages-1/tried'), '');
+  fs.writeFileSync(place('scripts/trial.ts'), 'process.exit(1)');
+  expect(await start()).toEqual(['2.0', '']);
+
   registry.line = 'good';
   release('2.2', `${EMPTIED}.0.0`);
   expect(await start()).toEqual(['2.0 once more', expect.stringContaining('cannot be built')]);
