@@ -17,6 +17,15 @@ import { closeRecords, openRecords } from './keptRecords';
 import { matchAccountToRecords } from './outletLogout';
 import { takeOverSetAside } from './setAsideRecords';
 
+async function openSellingTerminal() {
+  const world = await startTestStandins();
+  const company = world.addCompany();
+  const terminal = await openSignedInTerminal(world, company);
+  await matchAccountToRecords(terminal);
+  setUpCafe(terminal);
+  return { world, company, terminal };
+}
+
 /** As after a fault of the disk. Spares the file's first page, without which nothing opens. */
 function zeroPagesWith(file: string, text: string): void {
   const bytes = fs.readFileSync(file);
@@ -33,11 +42,7 @@ test.each([
   ['cut off at the end', (file: string) => fs.truncateSync(file, fs.statSync(file).size - PAGE_BYTES)],
 ])('the unsent sales of a %s database that was set aside arrive, once', async (_state, damage) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const world = await startTestStandins();
-  const company = world.addCompany();
-  const terminal = await openSignedInTerminal(world, company);
-  await matchAccountToRecords(terminal);
-  setUpCafe(terminal);
+  const { world, company, terminal } = await openSellingTerminal();
   order(terminal, 1, { itemId: 'rice', qty: 1 });
   const bill = pay(terminal);
   await terminal.close();
@@ -71,11 +76,7 @@ test.each([
 
 test('bills whose dishes are partly lost arrive with what they came to, and are named', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const world = await startTestStandins();
-  const company = world.addCompany();
-  const terminal = await openSignedInTerminal(world, company);
-  await matchAccountToRecords(terminal);
-  setUpCafe(terminal);
+  const { world, company, terminal } = await openSellingTerminal();
   const bills = Array.from({ length: 60 }, (_, index) => {
     order(terminal, 1, { itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 1, noteRemarks: `candle ${index}` });
     return pay(terminal);
@@ -97,10 +98,7 @@ test('bills whose dishes are partly lost arrive with what they came to, and are 
 });
 
 test('sales that a logout kept outlast damage that the next sign-in meets', async () => {
-  const world = await startTestStandins();
-  const terminal = await openSignedInTerminal(world, world.addCompany());
-  await matchAccountToRecords(terminal);
-  setUpCafe(terminal);
+  const { world, terminal } = await openSellingTerminal();
   order(terminal, 1, { itemId: 'rice', qty: 1 });
   const { id } = pay(terminal);
   const userId = currentOwnerId(terminal.store.getState());
