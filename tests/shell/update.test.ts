@@ -123,8 +123,8 @@ it('starts after every update, and without a connection in the version that ran 
   expect(fs.readdirSync(place('dist')).filter((name) => name.startsWith('packages'))).toEqual([]);
 
   // Packages of before that a virus scanner held when they were to be removed.
-  fs.mkdirSync(place('dist/packages-1/before'), { recursive: true });
-  fs.writeFileSync(place('dist/packages-1/tried'), '');
+  fs.mkdirSync(place('dist/packages-99999999/before'), { recursive: true });
+  fs.writeFileSync(place('dist/packages-99999999/tried'), '');
   fs.writeFileSync(place('scripts/trial.ts'), 'process.exit(1)');
   expect(await start()).toEqual(['2.0', '']);
 
