@@ -80,9 +80,9 @@ test('three guests pay their own, through a kill and on two terminals', async ()
   await payChosenWith(page, 'Cash');
   await eventually(() => heldTables(bar.page)).toEqual([]);
   await eventually(() => billsOf(world, 'Paid').map((bill) => bill.grand_total_amount)).toEqual([7620, 1960, 1960]);
-  const [main] = billsOf(world, 'Split');
-  expect(main?.grand_total_amount).toBe(11_540);
-  expect(main?.paidSplitTransIds).toHaveLength(3);
+  // The main bill goes up after its last part.
+  await eventually(() => billsOf(world, 'Split').map((bill) => bill.grand_total_amount)).toEqual([11_540]);
+  expect(billsOf(world, 'Split')[0]?.paidSplitTransIds).toHaveLength(3);
 
   await openTab(page, 'Transactions');
   await openBill(page, '#A1-0000001');
