@@ -1,8 +1,10 @@
 import { type PrinterControls, startPrinters } from '@standins/printers';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
+import { transItemsOf } from '@/core/database';
 import { connectShell } from '@/core/desktop/connection';
 import { onNotice } from '@/core/notices';
 import { type SavedPrinter, SET_SAVED_PRINTERS } from '@/core/store';
+import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { setUpCafe } from './cafe';
 import { createTestTerminal, type TestTerminalOptions } from './terminal';
 
@@ -30,6 +32,28 @@ export async function openPrintingCafe(options?: TestTerminalOptions, shared?: P
   const saved = printers.savedPrinters();
   terminal.store.dispatch(SET_SAVED_PRINTERS(saved));
   return { terminal, printers, receipt: saved[0]!, kitchen: saved[1]!, bar: saved[2]!, labels: saved[3]! };
+}
+
+/** A docket on one line, without its rules and its foot. */
+export const gistOf = (paper: string) =>
+  paper
+    .replace(/Covers.*?\[cut]/gs, '|')
+    .replace(/-{21}/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** The same cafe with its kitchen's dockets, which print by themselves. */
+export async function openKitchen(options?: TestTerminalOptions) {
+  const cafe = await openPrintingCafe(options);
+  const { terminal, printers } = cafe;
+  onTestFinished(startKitchenDispatch(terminal));
+  return {
+    ...cafe,
+    notices: collectNotices(),
+    dockets: (name: string) => expect.poll(() => printers.papers(name).map(gistOf)),
+    linesOf: (billId: string) => transItemsOf(terminal.db, billId).all(),
+    marks: () => terminal.db.query('WaitingDocket').count(),
+  };
 }
 
 /** A printer that fails at once, where one that is switched off takes five seconds. */

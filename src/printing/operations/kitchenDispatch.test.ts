@@ -1,8 +1,8 @@
 import { order, pay, TAXED, table } from '@tests/support/cafe';
-import { collectNotices, openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
-import { createTestTerminal, type TestTerminal, type TestTerminalOptions } from '@tests/support/terminal';
+import { gistOf, openKitchen, withBadPort } from '@tests/support/printingCafe';
+import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
-import { type TransItemV2, transItemsOf } from '@/core/database';
+import type { TransItemV2 } from '@/core/database';
 import {
   ENABLE_PRINTKP_PLATFORM_INTEGRATION,
   SET_KITCHEN,
@@ -33,27 +33,6 @@ const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, st
 const RICE = { itemId: 'rice', qty: 2 };
 const TEA = { itemId: 'tea', qty: 1 };
 const GREEN = 'success: Printing Kitchen Receipt...';
-
-/** A docket on one line, without its rules and its foot. */
-const gistOf = (paper: string) =>
-  paper
-    .replace(/Covers.*?\[cut]/gs, '|')
-    .replace(/-{21}/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
-
-async function openKitchen(options?: TestTerminalOptions) {
-  const cafe = await openPrintingCafe(options);
-  const { terminal, printers } = cafe;
-  onTestFinished(startKitchenDispatch(terminal));
-  return {
-    ...cafe,
-    notices: collectNotices(),
-    dockets: (name: string) => expect.poll(() => printers.papers(name).map(gistOf)),
-    linesOf: (billId: string) => transItemsOf(terminal.db, billId).all(),
-    marks: () => terminal.db.query('WaitingDocket').count(),
-  };
-}
 
 test("an order that becomes a table's is named on its slip as the kitchen has it", async () => {
   const { terminal, dockets } = await openKitchen();

@@ -15,6 +15,7 @@ import {
   kpIdsForKpNo,
   type TableSlipStatus,
 } from '../rules/kitchenRouting';
+import type { Fate } from '../rules/printError';
 import {
   holdsAnyRole,
   isKitchenCandidate,
@@ -78,10 +79,21 @@ function shareOf(job: KitchenJob, { logicalName }: { logicalName: string }) {
   return served.length > 0 ? { kpNos: served.map(({ kpNo }) => kpNo), roles, documents } : undefined;
 }
 
+/** One printer's share of a job, on its way. */
+export interface KitchenSend extends Omit<KitchenDelivery, 'fate'> {
+  /** Nothing when the printer has no such paper. */
+  fate: Promise<Fate | undefined>;
+}
+
 /** They are apart because a label printer that is off is tried three times as long. */
 interface KitchenSends {
-  papers: Promise<KitchenDelivery>[];
-  labels: Promise<KitchenDelivery>[];
+  papers: KitchenSend[];
+  labels: KitchenSend[];
+}
+
+export async function deliveriesOf(sends: readonly KitchenSend[]): Promise<KitchenDelivery[]> {
+  const ended = await Promise.all(sends.map(async (send) => ({ ...send, fate: await send.fate })));
+  return ended.flatMap(({ fate, ...carried }) => (fate ? { ...carried, fate } : []));
 }
 
 /** All papers of one printer travel in one connection. */
@@ -92,8 +104,7 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
     if (!share) return [];
     const { kpNos, roles, documents } = share;
     const bytes = (isAgain?: boolean) => concatBytes(documents(WIDE_PAPERS, isAgain));
-    const sending = deliver(printer, bytes(), () => bytes(true));
-    return sending.then((fate) => ({ address: printerAddress(printer), kpNos, roles, fate }));
+    return { address: printerAddress(printer), kpNos, roles, fate: deliver(printer, bytes(), () => bytes(true)) };
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
   const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
@@ -103,14 +114,13 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
 }
 
 /** These print no labels. */
-export function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJob): Promise<KitchenDelivery[]>[] {
+export function sendToDevices(printers: readonly DevicePrinter[], job: KitchenJob): KitchenSend[] {
   return printers.flatMap((printer) => {
     const share = shareOf(job, printer);
     if (!share) return [];
     const { documents, ...carried } = share;
-    return deliverToDevice(printer, documents).then((arrivals) =>
-      arrivals.map((arrival) => ({ ...arrival, ...carried })),
-    );
+    const fate = deliverToDevice(printer, documents).then(([arrival]) => arrival?.fate);
+    return { address: printer.address, ...carried, fate };
   });
 }
 
@@ -119,7 +129,7 @@ function sendLabels(
   stations: readonly Station[],
   status: DocketStatus,
   billId?: string,
-): Promise<KitchenDelivery>[] {
+): KitchenSend[] {
   const printers = savedPrinters(terminal).filter(printsLabels);
   if (printers.length === 0) return [];
   const { db, store } = terminal;
@@ -142,11 +152,11 @@ function sendLabels(
     const documents = labelled.map(({ sections }) => labelsDocument(context, { ...order, sections }));
     return documents.join('') + END_OF_LABELS;
   });
-  return printers.map(async (printer) => ({
+  return printers.map((printer) => ({
     address: printerAddress(printer),
     kpNos: labelled.map(({ kpNo }) => kpNo),
     roles: [SMALL_LABEL_ROLE],
-    fate: await sendRawToPrinter(printer.address, printer.port, await text),
+    fate: text.then((labels) => sendRawToPrinter(printer.address, printer.port, labels)),
   }));
 }
 
@@ -191,7 +201,7 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
 
 async function printOnNetwork(terminal: Printing, job: KitchenJob): Promise<KitchenPrintResult> {
   const { papers, labels } = sendToNetwork(terminal, job);
-  return kitchenPrintResult(job.kpGroups, await Promise.all([...papers, ...labels]));
+  return kitchenPrintResult(job.kpGroups, await deliveriesOf([...papers, ...labels]));
 }
 
 export const printKpDocket_ethernetEsc = (terminal: Printing, kpGroups: KpGroups, order: DocketOrder) =>

@@ -8,7 +8,6 @@ import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
 import {
   groupLinesByKpNo,
-  type KitchenDelivery,
   type KitchenLine,
   type KitchenPrintResult,
   type KpGroups,
@@ -20,8 +19,10 @@ import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
 import { devicePrinters } from './devices';
 import {
   type DocketOrder,
+  deliveriesOf,
   docketJob,
   type KitchenJob,
+  type KitchenSend,
   sendToDevices,
   sendToNetwork,
   tableSlipJob,
@@ -35,7 +36,7 @@ import {
   withoutPaperless,
 } from './kitchenReach';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
-import { endDocket, isOrder, linesOfDocket, missedDockets, noteMiss } from './waitingDockets';
+import { endDocket, isOrder, linesOfDocket, missedDockets, narrowDocket, noteMiss } from './waitingDockets';
 
 const PAUSE_MS = 200;
 
@@ -108,9 +109,9 @@ export async function printKpReceipt(
   }
   if (!canPrint(terminal)) throw new PrintError('noKitchenPrinter');
   const sends = await printOnEveryPath(terminal, docketJob(terminal, kpGroups, order));
-  const papers = (await Promise.all(sends.papers)).flat();
+  const papers = await deliveriesOf(sends.papers);
   const dependsOnLabels = [...kpGroups.keys()].some((kpNo) => !papers.some(({ kpNos }) => kpNos.includes(kpNo)));
-  const labels = dependsOnLabels ? await Promise.all(sends.labels) : [];
+  const labels = dependsOnLabels ? await deliveriesOf(sends.labels) : [];
   await sleep(PAUSE_MS);
   return kitchenPrintResult(kpGroups, [...papers, ...labels]);
 }
@@ -149,24 +150,33 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   const { status = '', inputData, isAgain } = request;
   const { t } = i18n;
   const report = (detail: string) => showKitchenFailure(terminal, { ...bill, status }, detail);
+  const underWay = new Set<KitchenSend>();
 
-  async function follow(sending: Promise<KitchenDelivery | KitchenDelivery[]>) {
-    const deliveries = [await sending].flat();
-    for (const { address, kpNos, roles, fate } of deliveries) {
-      const lines = kpNos.filter((kpNo) => needed.has(kpNo)).flatMap((kpNo) => linesUnder(kpGroups, kpNo));
-      if (fate === 'printed' || lines.length === 0) continue;
-      noteMiss(terminal, docketId, { state: fate, roles, lineIds: [...new Set(lines.map(({ id }) => id))] });
-      const printer = addressWithRoles(address, savedPrinters(terminal), t);
+  function carriedBy(...sends: KitchenSend[]) {
+    const kpNos = sends.flatMap((send) => send.kpNos).filter((kpNo) => needed.has(kpNo));
+    const lineIds = kpNos.flatMap((kpNo) => linesUnder(kpGroups, kpNo)).map(({ id }) => id);
+    return { roles: [...new Set(sends.flatMap(({ roles }) => roles))], lineIds: [...new Set(lineIds)] };
+  }
+
+  async function follow(send: KitchenSend): Promise<readonly number[]> {
+    const fate = await send.fate;
+    underWay.delete(send);
+    const share = carriedBy(send);
+    if (fate && fate !== 'printed' && share.lineIds.length > 0) {
+      noteMiss(terminal, docketId, { state: fate, ...share });
+      const printer = addressWithRoles(send.address, savedPrinters(terminal), t);
       report(fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t));
     }
-    return deliveries.flatMap(({ kpNos }) => kpNos);
+    if (underWay.size > 0) narrowDocket(terminal, docketId, carriedBy(...underWay));
+    return fate ? send.kpNos : [];
   }
 
   try {
     const job = jobOf(terminal, bill, kpGroups, request);
     const announce = () => showNotice({ title: t('notifier.printingKP'), alertType: 'success' });
     const { papers, labels } = await printOnEveryPath(terminal, job, announce);
-    const taken = (await Promise.all([...papers, ...labels].map(follow))).flat();
+    for (const send of [...papers, ...labels]) underWay.add(send);
+    const taken = (await Promise.all([...underWay].map(follow))).flat();
     if (isAgain && taken.length === 0) throw new PrintError('noKitchenPrinter');
     const untaken = isAgain ? [] : job.stations.filter(({ kpNo }) => needed.has(kpNo) && !taken.includes(kpNo));
     const unseen = untaken.filter((station) => !isOnScreen(terminal, station));

@@ -5,7 +5,8 @@ import { readBillFamily } from '@/sales/operations/billFamily';
 import { countUnits } from '@/sales/rules/quantities';
 import type { Printing } from './printContext';
 
-type Miss = Pick<WaitingDocket, 'state' | 'roles' | 'lineIds'>;
+/** The printers' roles, and the lines on their paper. */
+type Share = Pick<WaitingDocket, 'roles' | 'lineIds'>;
 
 /** Whether it has dishes cooked, and changes none. */
 export const isOrder = (status: WaitingDocket['status']) => status === '' || status === 'Reprint';
@@ -42,11 +43,20 @@ export function countMissedDishes({ db }: Pick<Printing, 'db'>, billId: string):
 }
 
 /** One printer's share of a docket that is under way did not come out, or nobody can tell. Voided dishes are no loss. */
-export function noteMiss({ db }: Pick<Printing, 'db'>, docketId: string, miss: Miss): void {
+export function noteMiss(
+  { db }: Pick<Printing, 'db'>,
+  docketId: string,
+  miss: Share & Pick<WaitingDocket, 'state'>,
+): void {
   const docket = db.isOpen && db.get('WaitingDocket', docketId);
   if (!docket) return;
   const mark = { ...docket, ...miss, id: newRecordId() };
   if (linesOfDocket(db, mark).length > 0) db.write((tx) => tx.create('WaitingDocket', mark));
+}
+
+/** Some of its printers are done: a program that stops now leaves the others' share. */
+export function narrowDocket({ db }: Pick<Printing, 'db'>, docketId: string, share: Share): void {
+  if (db.isOpen && db.get('WaitingDocket', docketId)) db.write((tx) => tx.update('WaitingDocket', docketId, share));
 }
 
 /** All its printers are done. */
