@@ -39,6 +39,10 @@ function relativesOf({ lines }: BillFamily, lineId: string): TransItemV2[] {
   return lines.filter(({ id }) => ids.has(id));
 }
 
+/** Whether the kitchen knows this line under the id of the sent one. */
+export const isSameDish = (family: BillFamily, sentId: string, lineId: string) =>
+  relativesOf(family, sentId).some(({ id }) => id === lineId);
+
 /** A merged line stands for its copy until that has arrived. */
 function standsForItself({ bills }: BillFamily, line: TransItemV2, relatives: readonly TransItemV2[]): boolean {
   if (line.status !== 'Transferred') return isLive(line);

@@ -26,7 +26,7 @@ import {
   withVoidedTableDocket,
 } from './kitchenPrinting';
 import { provideKitchenScreens } from './kitchenReach';
-import { dismissDockets, missedDockets } from './waitingDockets';
+import { missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
 
@@ -163,23 +163,17 @@ test('a missed order is printed again as it is wanted by now, and forgotten when
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen), withBadPort(bar)]));
   const billId = order(terminal, 5, { itemId: 'rice', qty: 3 }, TEA);
   await expect.poll(() => missedDockets(terminal.db, billId)).toHaveLength(2);
-  const mistake = order(terminal, 9, TEA);
-  deleteTransItem(terminal, linesOf(mistake)[0]!);
-  await expect.poll(() => missedDockets(terminal.db, mistake)).toMatchObject([{ status: 'Voided' }]);
-  dismissDockets(terminal, mistake);
 
   terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen, bar]));
   const [rice, tea] = linesOf(billId);
   deleteTransItem(terminal, tea!);
   updateTransItem(terminal, { ...rice!, qty: 2, itemDiscFeat: 2, itemDiscParam: 10 }, 1);
-  await dockets('Bar').toHaveLength(1);
   await expect.poll(marks).toBe(1);
 
   const target = order(terminal, 7, { itemId: 'cake', qty: 1 });
   mergeTransactionTable(terminal, [billId], table(7).tableId);
   await reprintMissedDockets(terminal, target);
   await dockets('Kitchen').toEqual([
-    expect.stringMatching(/^--VOIDED-- .*1 Fried Rice \|$/),
     expect.stringMatching(/^--MERGE TABLE--/),
     expect.stringMatching(/^--REPRINT-- KPID.*TBL: 7 2 Fried Rice \|$/),
   ]);

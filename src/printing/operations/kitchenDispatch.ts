@@ -8,7 +8,7 @@ import { gbkCodes } from '../rules/gbk';
 import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
 import { noticeKitchen } from './kitchenReach';
 import type { Printing } from './printContext';
-import { endVoidedOrders, followMergedBills, takeAlongDockets } from './waitingDockets';
+import { endEmptyMarks, followMergedBills, takeAlongDockets } from './waitingDockets';
 
 /** Lines of QR orders are only announced while their own switch is on. */
 function goesOnPaper({ store }: Printing, origin: Origin): boolean {
@@ -48,8 +48,11 @@ function reportInterruptedDockets(terminal: Printing): void {
   db.write((tx) => {
     for (const { id } of interrupted) tx.update('WaitingDocket', id, { state: 'unknown' });
   });
+  for (const { transactionId } of interrupted) endEmptyMarks(terminal, transactionId);
   const named = new Map<string, WaitingDocket>();
-  for (const docket of interrupted) named.set(docket.transactionId + docket.status, docket);
+  for (const docket of interrupted) {
+    if (db.get('WaitingDocket', docket.id)) named.set(docket.transactionId + docket.status, docket);
+  }
   for (const { transactionId, status } of named.values()) {
     const bill = db.get('TransactionV2', transactionId);
     if (bill) showKitchenFailure(terminal, { ...bill, status }, i18n.t('printingText.interrupted'));
@@ -70,7 +73,7 @@ export function startKitchenDispatch(terminal: Printing): () => void {
     terminal.db.onChange('KpAssignV2', () => noticeKitchen(terminal)),
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
-      if (heard.type === 'linesVoided') endVoidedOrders(tx, heard.bill.id);
+      if (heard.type === 'linesVoided') tx.afterCommit(() => endEmptyMarks(terminal, heard.bill.id));
       const request = paperFor(terminal, heard);
       if (request) void setKPDocket(terminal, request);
     }),

@@ -1,4 +1,5 @@
 import { newRecordId, type TransactionV2, type TransItemV2, transItemsOf, type WaitingDocket } from '@/core/database';
+import { groupBy } from '@/core/lists';
 import { showNotice } from '@/core/notices';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
@@ -15,7 +16,7 @@ import {
   linesUnder,
 } from '../rules/kitchenRouting';
 import { PrintError, wordFailedPrinters, wordPrintFailure, wordUnsurePrinters } from '../rules/printError';
-import { addressWithRoles, servesKitchen } from '../rules/printerRoles';
+import { addressWithRoles, SMALL_LABEL_ROLE, servesKitchen } from '../rules/printerRoles';
 import { devicePrinters } from './devices';
 import {
   type DocketOrder,
@@ -28,6 +29,7 @@ import {
   tableSlipJob,
 } from './kitchenPapers';
 import {
+  assignedKpIds,
   canPrint,
   hasOtherTill,
   isOnScreen,
@@ -36,7 +38,16 @@ import {
   withoutPaperless,
 } from './kitchenReach';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
-import { endDocket, isOrder, linesOfDocket, missedDockets, narrowDocket, noteMiss } from './waitingDockets';
+import {
+  endDocket,
+  isOrder,
+  isVoid,
+  linesOfDocket,
+  missedDockets,
+  narrowDocket,
+  noteMiss,
+  rolesWithout,
+} from './waitingDockets';
 
 const PAUSE_MS = 200;
 
@@ -48,6 +59,8 @@ export interface DocketRequest {
   sentAs?: readonly SentLine[];
   openingTransId: string;
   status?: WaitingDocket['status'];
+  /** The status of its mark, when that is another: an order that surely never came out stays a new one. */
+  markedAs?: WaitingDocket['status'];
   /** These four are for table slips. */
   fromTable?: string;
   fromAutoTable?: boolean;
@@ -140,7 +153,7 @@ interface DuePaper {
 function tellOfUnheardVoid(terminal: Printing, { bill, request }: DuePaper): void {
   const { status = '', inputData } = request;
   const foreign = inputData.filter(({ kitchenSentAt }) => !kitchenSentAt);
-  if (!status.startsWith('Voided') || foreign.length === 0 || hasOtherTill(terminal, bill)) return;
+  if (!isVoid(status) || foreign.length === 0 || hasOtherTill(terminal, bill)) return;
   showKitchenFailure(terminal, { ...bill, status }, wordLines(foreign), i18n.t('printingText.tellKitchen'));
 }
 
@@ -161,9 +174,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   async function follow(send: KitchenSend): Promise<readonly number[]> {
     const fate = await send.fate;
     underWay.delete(send);
-    const share = carriedBy(send);
-    if (fate && fate !== 'printed' && share.lineIds.length > 0) {
-      noteMiss(terminal, docketId, { state: fate, ...share });
+    if (fate && fate !== 'printed' && noteMiss(terminal, docketId, { state: fate, ...carriedBy(send) })) {
       const printer = addressWithRoles(send.address, savedPrinters(terminal), t);
       report(fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t));
     }
@@ -196,7 +207,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
 
 async function markAndPrint(terminal: Printing, request: DocketRequest): Promise<void> {
   const { db, now } = terminal;
-  const { inputData, sentAs = inputData, openingTransId, status = '', foundOn, roles } = request;
+  const { inputData, sentAs = inputData, openingTransId, status = '', markedAs = status, foundOn, roles } = request;
   const { fromTable, fromAutoTable, toTable, toAutoTable } = request;
   const bill = db.get('TransactionV2', openingTransId);
   if (!bill) return;
@@ -210,11 +221,30 @@ async function markAndPrint(terminal: Printing, request: DocketRequest): Promise
       if (needed.size > 0 && canPrint(terminal)) {
         const lineIds = inputData.map(({ id }) => id);
         const slip = { fromTable, fromAutoTable, toTable, toAutoTable };
-        const docket = { transactionId: foundOn ?? bill.id, status, lineIds, roles, ...slip, createdAt: now() };
+        const docket = {
+          transactionId: foundOn ?? bill.id,
+          status: markedAs,
+          lineIds,
+          roles,
+          ...slip,
+          createdAt: now(),
+        };
         tx.create('WaitingDocket', { id: docketId, ...docket });
       }
       tx.afterCommit(() => resolve(printDocket(terminal, { bill, request, kpGroups, needed, docketId })));
     });
+  });
+}
+
+/** A void goes only where the dish may be known: others would take the same dish of another order off the stove. */
+function forThoseConcerned(terminal: Printing, request: DocketRequest): DocketRequest[] {
+  if (!isVoid(request.status ?? '')) return [request];
+  const groups = groupBy(request.inputData, ({ id }) => rolesWithout(terminal, id).join('\n'));
+  return [...groups].flatMap(([without, inputData]) => {
+    if (!without) return { ...request, inputData };
+    const all = [...assignedKpIds(terminal), SMALL_LABEL_ROLE];
+    const roles = all.filter((role) => !without.split('\n').includes(role));
+    return roles.length > 0 ? { ...request, inputData, roles } : [];
   });
 }
 
@@ -223,8 +253,13 @@ async function markAndPrint(terminal: Printing, request: DocketRequest): Promise
  * its mark there and prints after the commit. Ends with its sends, and never fails: a fault here must not stop the
  * selling.
  */
-export const setKPDocket = (terminal: Printing, request: DocketRequest): Promise<void> =>
-  markAndPrint(terminal, request).catch((error) => console.error('Kitchen printing failed:', error));
+export async function setKPDocket(terminal: Printing, request: DocketRequest): Promise<void> {
+  try {
+    await Promise.all(forThoseConcerned(terminal, request).map((each) => markAndPrint(terminal, each)));
+  } catch (error) {
+    console.error('Kitchen printing failed:', error);
+  }
+}
 
 const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
 
@@ -233,9 +268,10 @@ function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
   const inputData = linesOfDocket(db, docket);
   if (inputData.length === 0) return [];
   const status = isOrder(docket.status) ? 'Reprint' : docket.status;
+  const markedAs = docket.state === 'failed' ? docket.status : status;
   const from = { fromTable, fromAutoTable: fromAutoTable ?? undefined };
   const to = { toTable, toAutoTable: toAutoTable ?? undefined };
-  return [{ inputData, openingTransId, status, ...from, ...to, roles, isAgain: true }];
+  return [{ inputData, openingTransId, status, markedAs, ...from, ...to, roles, isAgain: true }];
 }
 
 async function printAgain(terminal: Printing, billId: string, dishes: 'missed' | 'all'): Promise<void> {

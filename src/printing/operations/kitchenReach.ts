@@ -61,11 +61,16 @@ function hasDevices(terminal: Printing): boolean {
 
 export const canPrint = (terminal: Printing) => savedPrinters(terminal).some(servesKitchen) || hasDevices(terminal);
 
+/** The kitchen-printer ids that this terminal's orders go to. */
+export function assignedKpIds({ db, store }: Printing): string[] {
+  const posId = store.getState().generalSetting.isSelected_POSID;
+  return db.query('KpAssignV2').where('posId == $0', posId).values('kpId');
+}
+
 /** Whether anything that is ordered here can reach a cook. */
 function hasKitchen(terminal: Printing): boolean {
-  const { generalSetting, kds } = terminal.store.getState();
-  const assigned = terminal.db.query('KpAssignV2').where('posId == $0', generalSetting.isSelected_POSID).all();
-  const kpIds = assigned.map(({ kpId }) => kpId);
+  const { kds } = terminal.store.getState();
+  const kpIds = assignedKpIds(terminal);
   return (
     hasDevices(terminal) ||
     savedPrinters(terminal).some((printer) => holdsAnyRole(printer, [...kpIds, SMALL_LABEL_ROLE])) ||

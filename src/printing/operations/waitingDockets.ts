@@ -1,15 +1,18 @@
 import { type DatabaseReader, newRecordId, type TransItemV2, type WaitingDocket, type Write } from '@/core/database';
 import { perTerminal } from '@/core/terminal';
-import { lookupLine } from '@/kds/rules/billFamily';
+import { isSameDish, lookupLine } from '@/kds/rules/billFamily';
 import { readBillFamily } from '@/sales/operations/billFamily';
 import { countUnits } from '@/sales/rules/quantities';
-import type { Printing } from './printContext';
+import { holdsAnyRole } from '../rules/printerRoles';
+import { type Printing, savedPrinters } from './printContext';
 
 /** The printers' roles, and the lines on their paper. */
 type Share = Pick<WaitingDocket, 'roles' | 'lineIds'>;
 
 /** Whether it has dishes cooked, and changes none. */
 export const isOrder = (status: WaitingDocket['status']) => status === '' || status === 'Reprint';
+
+export const isVoid = (status: WaitingDocket['status']) => status === 'Voided' || status === 'Voided Table';
 
 /** What staff have to deal with. What is still printing is not among it. */
 const missed = (db: DatabaseReader) => db.query('WaitingDocket').where("state != 'printing'").sort('createdAt');
@@ -42,16 +45,41 @@ export function countMissedDishes({ db }: Pick<Printing, 'db'>, billId: string):
   return countUnits([...dishes.values()]) + ofBill.length - orders.length;
 }
 
-/** One printer's share of a docket that is under way did not come out, or nobody can tell. Voided dishes are no loss. */
-export function noteMiss(
-  { db }: Pick<Printing, 'db'>,
-  docketId: string,
-  miss: Share & Pick<WaitingDocket, 'state'>,
-): void {
+/**
+ * The printer roles whose stations surely never had this dish. An order that was missed while it was being printed again
+ * counts for none, and neither does a role with a second printer, which may have had it.
+ */
+export function rolesWithout(terminal: Printing, lineId: string): string[] {
+  const { db } = terminal;
+  function hasDish({ lineIds }: WaitingDocket): boolean {
+    // All of them were sent on one bill.
+    const family = readBillFamily(db, db.get('TransItemV2', lineIds[0])?.transactionId ?? '');
+    return lineIds.some((id) => isSameDish(family, id, lineId));
+  }
+  return missedDockets(db, db.get('TransItemV2', lineId)?.transactionId)
+    .filter((docket) => docket.status === '' && docket.state === 'failed' && hasDish(docket))
+    .flatMap(({ roles }) => roles)
+    .filter((role) => savedPrinters(terminal).filter((printer) => holdsAnyRole(printer, [role])).length < 2);
+}
+
+/**
+ * One printer's share of a docket that is under way did not come out, or nobody can tell. Answers whether that matters to
+ * anybody: a voided dish is no loss, nor is its void where nobody had heard of it.
+ */
+export function noteMiss(terminal: Printing, docketId: string, miss: Share & Pick<WaitingDocket, 'state'>): boolean {
+  const { db } = terminal;
   const docket = db.isOpen && db.get('WaitingDocket', docketId);
-  if (!docket) return;
-  const mark = { ...docket, ...miss, id: newRecordId() };
-  if (linesOfDocket(db, mark).length > 0) db.write((tx) => tx.create('WaitingDocket', mark));
+  if (!docket) return false;
+  const isKnown = (lineId: string) => {
+    const without = rolesWithout(terminal, lineId);
+    return miss.roles.length === 0 || miss.roles.some((role) => !without.includes(role));
+  };
+  const lineIds = isVoid(docket.status) ? miss.lineIds.filter(isKnown) : miss.lineIds;
+  if (lineIds.length === 0) return false;
+  const mark = { ...docket, ...miss, lineIds, id: newRecordId() };
+  db.write((tx) => tx.create('WaitingDocket', mark));
+  endEmptyMarks(terminal, docket.transactionId);
+  return linesOfDocket(db, mark).length > 0;
 }
 
 /** Some of its printers are done: a program that stops now leaves the others' share. */
@@ -61,14 +89,24 @@ export function narrowDocket({ db }: Pick<Printing, 'db'>, docketId: string, sha
 
 /** All its printers are done. */
 export function endDocket({ db }: Pick<Printing, 'db'>, docketId: string): void {
-  if (db.isOpen && db.get('WaitingDocket', docketId)) db.write((tx) => tx.delete('WaitingDocket', docketId));
+  const docket = db.isOpen && db.get('WaitingDocket', docketId);
+  if (!docket) return;
+  db.write((tx) => tx.delete('WaitingDocket', docketId));
+  endEmptyMarks({ db }, docket.transactionId);
 }
 
-/** For what was voided before the kitchen had heard of it. */
-export function endVoidedOrders(tx: Write, billId: string): void {
-  for (const docket of missedDockets(tx, billId)) {
-    if (isOrder(docket.status) && linesOfDocket(tx, docket).length === 0) tx.delete('WaitingDocket', docket.id);
-  }
+/**
+ * For orders of which everything has been voided. While a void is on its way they stay, since they tell that its dishes
+ * are unknown.
+ */
+export function endEmptyMarks({ db }: Pick<Printing, 'db'>, billId: string): void {
+  const dockets = db.query('WaitingDocket').where('transactionId == $0', billId).all();
+  if (dockets.some(({ state, status }) => state === 'printing' && isVoid(status))) return;
+  const empty = dockets.filter((docket) => docket.state !== 'printing' && linesOfDocket(db, docket).length === 0);
+  if (empty.length === 0) return;
+  db.write((tx) => {
+    for (const { id } of empty) tx.delete('WaitingDocket', id);
+  });
 }
 
 /** Staff have told the kitchen themselves. */
