@@ -72,6 +72,12 @@ export class SlowPrinter {
     const pieces = connection.unread.split(STATUS_REQUEST);
     connection.unread = pieces.join('');
     for (let asked = 1; asked < pieces.length; asked++) answer(this.#hasPaper ? 0x16 : 0x1e);
+    if (connection.hasEnded && !connection.unread) {
+      this.#connections.shift();
+      emit({ type: 'close' });
+      this.#work();
+      return;
+    }
     if (this.#printing || !this.#hasPaper) return;
 
     const [document = '', ...rest] = connection.unread.split(QUEUED_REQUEST);
@@ -92,10 +98,6 @@ export class SlowPrinter {
     } else if (rest.length > 0) {
       connection.unread = rest.join(QUEUED_REQUEST);
       answer(0);
-      this.#work();
-    } else if (connection.hasEnded) {
-      this.#connections.shift();
-      emit({ type: 'close' });
       this.#work();
     }
   }

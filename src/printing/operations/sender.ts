@@ -4,18 +4,23 @@ import { sleep, waitAtMost } from '@/core/timers';
 import { DRAWER_PULSE } from '../rules/escPos';
 import { type Fate, fateAfter, PrintError } from '../rules/printError';
 import { DEFAULT_PRINTER_PORT } from '../rules/printerRoles';
-import { connectWhenFree, endOf, workOff } from './printerSocket';
+import { askWhetherReady, connectWhenFree, endOf, workOff } from './printerSocket';
 
 /** Thirty dishes on an impact printer. */
 const LONG_PAPER_MS = 30_000;
-/** For a printer that is busy with other tills' papers, or whose roll is being changed. */
-const KITCHEN_PATIENCE_MS = 2 * LONG_PAPER_MS;
-/** Somebody stands and waits for a receipt. */
-const COUNTER_PATIENCE_MS = 10_000;
+/** How long a document is tried for, by what keeps the printer from it. Somebody stands and waits for a receipt. */
+const AT_THE_COUNTER = { busy: 20_000, offline: 10_000 };
+/** Until the papers of other tills are out, or the roll has been changed. */
+const IN_THE_KITCHEN = { busy: 6 * LONG_PAPER_MS, offline: 60_000 };
+/** No document keeps the others of this till waiting for longer without being printed. */
+const TRY_MS = 10_000;
+const TRY_AGAIN_MS = 1000;
 /** A till that is turned away tries again within this time, and would never get in between another one's papers. */
 const LET_OTHERS_IN_MS = 250;
-/** In the local network an answer, an end or a reset is there long before. */
-const SIGN_MS = 500;
+/** In the local network an answer takes no longer. */
+const ANSWER_MS = 500;
+/** A printer that is free closes an ended connection sooner, and so does one that turns a caller away. */
+const CLOSE_MS = 100;
 const LABEL_ATTEMPTS = 3;
 const DRAWER_OPENS_MS = 500;
 const NOTHING = new Uint8Array();
@@ -23,11 +28,11 @@ const NOTHING = new Uint8Array();
 interface Target {
   host: string;
   port: string;
-  /** Whether it says when it is through with a document. Unset until it could be asked. */
-  answers?: boolean;
-  /** How often it was waited for in vain, and whether it was out of reach then. */
-  misses: number;
-  isLost?: boolean;
+  /** Whether it says when it is through with a document, as far as it has shown. */
+  answers: boolean;
+  /** When it last took a document, and when it was last out of reach. */
+  tookAt: number;
+  lostAt: number;
 }
 
 const targets = new Map<string, Target>();
@@ -35,54 +40,70 @@ const targets = new Map<string, Target>();
 function targetOf(host: string, givenPort?: string): Target {
   const port = givenPort?.trim() || DEFAULT_PRINTER_PORT;
   const key = `${host}:${Number(port)}`;
-  const target = targets.get(key) ?? { host, port, misses: 0 };
+  const target = targets.get(key) ?? { host, port, answers: false, tookAt: 0, lostAt: 0 };
   targets.set(key, target);
   return target;
 }
 
 const atPrinter = createTurnsBySubject<Target>();
+/** A void must not overtake its order. */
+const inKitchenOrder = createTurnsBySubject<Target>();
 
 /**
- * One after another, since a void must not overtake its order. What was waiting for a printer that is out of reach fails
- * with it; where the printer was only busy, each has a try of its own.
+ * Tries until the printer takes it, and lets others try in between: nobody at the counter waits behind a docket that waits
+ * for paper. What was waiting for a printer that is out of reach fails with it.
  */
-function inTurn(target: Target, patienceMs: number, send: (latest: number) => Promise<void>): Promise<void> {
-  const { misses } = target;
-  return atPrinter(target, async () => {
-    const hasWaited = misses < target.misses;
-    if (hasWaited && target.isLost) throw new PrintError('timedOut');
+async function persist(
+  target: Target,
+  patience: typeof AT_THE_COUNTER,
+  send: (latest: number) => Promise<void>,
+  askedAt = performance.now(),
+): Promise<void> {
+  const waitsSince = () => Math.max(askedAt, target.tookAt);
+  for (let isFirst = true; ; isFirst = false) {
     try {
-      await send(performance.now() + (hasWaited ? 0 : patienceMs));
-      if (patienceMs === KITCHEN_PATIENCE_MS) await sleep(LET_OTHERS_IN_MS);
+      return await atPrinter(target, async () => {
+        if (isFirst && waitsSince() < target.lostAt) throw new PrintError('timedOut');
+        await send(Math.min(waitsSince() + patience.busy, performance.now() + TRY_MS));
+        target.tookAt = performance.now();
+      });
     } catch (error) {
-      if (fateAfter(error) === 'failed') target.misses++;
-      target.isLost = !(error instanceof PrintError) || error.reason === 'timedOut';
-      throw error;
+      if (fateAfter(error) === 'unknown') throw error;
+      const reason = error instanceof PrintError ? error.reason : 'timedOut';
+      if (reason === 'timedOut') target.lostAt = performance.now();
+      // One that was there a moment ago may be off for its new roll.
+      const patienceMs = reason === 'busy' ? patience.busy : reason === 'timedOut' && isFirst ? 0 : patience.offline;
+      if (performance.now() >= waitsSince() + patienceMs) throw error;
     }
-  });
+    await sleep(TRY_AGAIN_MS);
+  }
 }
 
-/** Ends with a printer that waits for a document, or that never says so. Nothing has been printed until then. */
-async function connectWhenReady(target: Target, latest: number): Promise<TcpSocket> {
-  const isStranger = target.answers === undefined;
-  for (let round = 1; ; round++) {
-    const socket = await connectWhenFree(target, latest);
-    const isMute = target.answers === false;
-    const timeLeft = latest - performance.now();
-    const isBrief = isMute || (isStranger && round === 1) || timeLeft < SIGN_MS;
-    const progress = await workOff(socket, NOTHING, isBrief ? SIGN_MS : timeLeft);
-    const saysNothing = progress === 'silent' || progress === 'online';
-    if (progress === 'done') target.answers = true;
-    if (progress === 'done' || (saysNothing && isMute)) return socket;
+/** For a printer that is asked nothing. One that serves others may accept a caller, only to turn him away at once. */
+async function connectUnasked(target: Target, latest: number): Promise<TcpSocket> {
+  const socket = await connectWhenFree(target, latest);
+  if ((await waitAtMost(CLOSE_MS, endOf(socket))) !== undefined) throw new PrintError('busy');
+  return socket;
+}
 
-    socket.end();
-    const isReading = (await waitAtMost(SIGN_MS, endOf(socket))) !== undefined;
-    socket.destroy();
-    const isOver = performance.now() >= latest;
-    // A printer that serves others does not even see the end. After a mere moment, it may have crossed an answer.
-    if (saysNothing && timeLeft > 0 && (isReading || (isOver && isStranger))) target.answers = false;
-    else if (isOver) throw new PrintError(progress === 'offline' ? 'offline' : 'busy');
-  }
+/** Ends with a printer that waits for a document, or that has never said so. Nothing has been printed until then. */
+async function connectWhenReady(target: Target, latest: number): Promise<TcpSocket> {
+  const socket = await connectWhenFree(target, latest);
+  const { answers } = target;
+  const progress = await askWhetherReady(socket, Math.max(ANSWER_MS, answers ? latest - performance.now() : 0));
+  const saysNothing = progress === 'silent' || progress === 'online';
+  if (progress === 'done' || progress === 'offline') target.answers = true;
+  if (progress === 'done' || (saysNothing && !answers)) return socket;
+  // Some hang up on a question.
+  if (progress === 'cut' && !answers) return connectUnasked(target, latest);
+
+  socket.end();
+  const isReading = (await waitAtMost(CLOSE_MS, endOf(socket))) !== undefined;
+  socket.destroy();
+  if (!saysNothing || !isReading) throw new PrintError(progress === 'offline' ? 'offline' : 'busy');
+  // One that serves others would not even see the end. So it has been replaced by a printer that never answers.
+  target.answers = false;
+  return connectWhenReady(target, latest);
 }
 
 /** For a printer that never says anything: it has printed what it has taken. */
@@ -90,11 +111,10 @@ async function handOver(socket: TcpSocket, bytes: Uint8Array): Promise<void> {
   const end = endOf(socket);
   const writing = new Promise<boolean>((resolve) => socket.write(bytes, (error) => resolve(!error)));
   const hasLeft = await waitAtMost(LONG_PAPER_MS, writing);
-  const isCut = (await waitAtMost(SIGN_MS, end)) === false;
-  // It may read on for a while. Many break off when they have read the end, which tells nothing.
+  // It may read on for a while. Many break off when they have read all, which tells nothing.
   socket.end();
-  void waitAtMost(KITCHEN_PATIENCE_MS, end).then(() => socket.destroy());
-  if (!hasLeft || isCut) throw new PrintError('hungUp');
+  void waitAtMost(IN_THE_KITCHEN.busy, end).then(() => socket.destroy());
+  if (!hasLeft) throw new PrintError('hungUp');
 }
 
 async function transmit(target: Target, bytes: Uint8Array, latest: number): Promise<void> {
@@ -120,25 +140,31 @@ export function printReceipt_ethernet(
 ): Promise<void> {
   const target = targetOf(host, port);
   const bytes = typeof data === 'string' ? textToBytes(data, 'binary') : data;
-  return inTurn(target, again ? KITCHEN_PATIENCE_MS : COUNTER_PATIENCE_MS, async (latest) => {
+  const send = (latest: number) => transmit(target, bytes, latest);
+  if (!again) return persist(target, AT_THE_COUNTER, send);
+  const askedAt = performance.now();
+  return inKitchenOrder(target, async () => {
     try {
-      await transmit(target, bytes, latest);
+      await persist(target, IN_THE_KITCHEN, send, askedAt);
     } catch (error) {
-      if (!again || !(error instanceof PrintError && error.reason === 'hungUp')) throw error;
-      await transmit(target, again(), performance.now() + KITCHEN_PATIENCE_MS).catch(() => Promise.reject(error));
+      if (!(error instanceof PrintError && error.reason === 'hungUp')) throw error;
+      const sendAgain = (latest: number) => transmit(target, again(), latest);
+      await persist(target, IN_THE_KITCHEN, sendAgain).catch(() => Promise.reject(error));
     }
+    await sleep(LET_OTHERS_IN_MS);
   });
 }
 
-/** Sends ZPL to a printer that answers no questions. Tries again while nothing of it has left. */
+/** Sends ZPL to a printer that answers no questions. Tries again where it is out of reach. */
 export function printLabels(host: string, port: string, text: string, attempts = 1): Promise<void> {
   const target = targetOf(host, port);
-  return inTurn(target, attempts > 1 ? KITCHEN_PATIENCE_MS : COUNTER_PATIENCE_MS, async (latest) => {
+  return persist(target, attempts > 1 ? IN_THE_KITCHEN : AT_THE_COUNTER, async (latest) => {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await handOver(await connectWhenFree(target, latest), textToBytes(text));
+        return await handOver(await connectUnasked(target, latest), textToBytes(text));
       } catch (error) {
-        if (attempt === attempts || fateAfter(error) === 'unknown') throw error;
+        const isOutOfReach = !(error instanceof PrintError) || error.reason === 'timedOut';
+        if (attempt === attempts || !isOutOfReach) throw error;
         console.warn('Retrying due to', error);
       }
     }
@@ -169,7 +195,5 @@ export function openCashDrawer_ethernet(host: string, port?: string): Promise<vo
     await sleep(DRAWER_OPENS_MS);
     socket.destroy();
   };
-  return inTurn(target, COUNTER_PATIENCE_MS, pulse).catch((error) =>
-    console.warn(`Cash drawer error at ${host}:`, error),
-  );
+  return persist(target, AT_THE_COUNTER, pulse).catch((error) => console.warn(`Cash drawer error at ${host}:`, error));
 }
