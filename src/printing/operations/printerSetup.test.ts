@@ -1,3 +1,4 @@
+import { serveTcp } from '@tests/support/localServers';
 import { openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
 import { expect, test } from 'vitest';
 import { SET_SAVED_PRINTERS } from '@/core/store';
@@ -36,6 +37,23 @@ test('a test print is a label where labels are among the roles, and names a port
   for (const port of ['99999', '0', '91.00']) {
     await expect(testPrint(terminal, { ...labels, port })).rejects.toMatchObject({ reason: 'badPort' });
   }
+});
+
+test('a test print reaches a silent printer that has taken the place of one that answered', async () => {
+  const { terminal, receipt } = await openPrintingCafe();
+  let answers = true;
+  let prints = 0;
+  const port = await serveTcp((socket) => {
+    socket.on('data', (bytes) => {
+      if (bytes.includes('Thank you')) prints++;
+      if (answers) socket.write(Uint8Array.of(bytes.includes('\x1dr') ? 0 : 0x16));
+    });
+  }, true);
+  const printer = { ...receipt, address: '127.0.0.1', port: String(port) };
+  await testPrint(terminal, printer);
+  answers = false;
+  await testPrint(terminal, printer);
+  await expect.poll(() => prints).toBe(2);
 });
 
 test('an old entry keeps its role through an edit, although no row names it', () => {

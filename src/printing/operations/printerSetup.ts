@@ -8,7 +8,7 @@ import { devicesOf } from './devices';
 import { sampleReceipt_escCommand, sampleSmallLabel_zplCommand } from './documents';
 import { type Printing, readPrintContext } from './printContext';
 import { addPrinter, printSampleReceipt, removeAddedPrinter } from './sdkPrinters';
-import { printLabels, printReceipt_ethernet } from './sender';
+import { forgetHabits, printLabels, printReceipt_ethernet } from './sender';
 
 type SetupOutcome = 'stored' | 'roleMissing';
 
@@ -54,6 +54,7 @@ export async function testPrint(terminal: Printing, printer: SavedPrinter): Prom
     return printSampleReceipt(devicesOf(terminal).sdk, printer, readPrintContext(terminal));
   }
   if (printsLabels(printer)) return printLabels(printer.address, printer.port, sampleSmallLabel_zplCommand(terminal));
+  forgetHabits(printer.address, printer.port);
   return printReceipt_ethernet(printer.address, sampleReceipt_escCommand(terminal), printer.port);
 }
 

@@ -45,6 +45,11 @@ function targetOf(host: string, givenPort?: string): Target {
   return target;
 }
 
+/** For a printer that is being set up: the one before it at this address may have answered. */
+export function forgetHabits(host: string, port: string): void {
+  targetOf(host, port).answers = false;
+}
+
 const atPrinter = createTurnsBySubject<Target>();
 /** A void must not overtake its order. */
 const inKitchenOrder = createTurnsBySubject<Target>();
