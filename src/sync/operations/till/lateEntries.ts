@@ -32,7 +32,7 @@ function tellStaff(till: TillContext, rows: readonly Row[]): void {
   });
 }
 
-/** The sessions of which this terminal holds just what their closings counted. A logout may have removed entries. */
+/** The sessions of which this terminal holds just what their closings counted. Damage may have taken entries. */
 function countedSessions(db: Database, till: TillContext): string[] {
   return tillSessionsOf(db, till, 'closed')
     .where('closedHere == true AND closeUploaded == true')
