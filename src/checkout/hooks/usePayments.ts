@@ -1,14 +1,15 @@
 import { useRecord } from '@/core/database';
 import { showNotice } from '@/core/notices';
-import { type RootState, useAppSelector } from '@/core/store';
+import { RESET_PAID_AMOUNT, type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import { chargeFor } from '@/gateways/operations/gatewayPayment';
-import { removeLineDiscount } from '@/ordering/operations/lineActions';
+import { discountLine, removeLineDiscount } from '@/ordering/operations/lineActions';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
+import type { ItemDiscount } from '@/sales/rules/linePricing';
 import { changePaidAmount, removeBillDiscount, setBillDiscount, withPaymentsFollowing } from '../operations/payments';
 import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
 
@@ -25,6 +26,11 @@ const OPERATIONS = {
   },
   setBillDiscount,
   removeBillDiscount,
+  /** Payments and bill discount were meant for another total. */
+  resetPayments: (terminal: Terminal) =>
+    withPaymentsFollowing(terminal, () => terminal.store.dispatch(RESET_PAID_AMOUNT())),
+  discountItem: (terminal: Terminal, row: CartListRow, discount: ItemDiscount, units: number) =>
+    withPaymentsFollowing(terminal, () => discountLine(terminal, row, discount, units)),
   removeItemDiscount: (terminal: Terminal, row: CartListRow) =>
     withPaymentsFollowing(terminal, () => removeLineDiscount(terminal, row)),
 };

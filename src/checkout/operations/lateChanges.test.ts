@@ -125,3 +125,24 @@ it.each(SEEDS)(
   },
   60_000,
 );
+
+it('tells of dishes that come from elsewhere before a payment is entered too, and of nothing that staff change here', async () => {
+  const { a, b } = await openTwoTerminals();
+  onTestFinished(startPriceSummaryUpdater(a));
+  order(a, 1, { itemId: 'rice', qty: 1 });
+  await push(a);
+  await pull(b);
+  const told: number[][] = [];
+  onTestFinished(startPaymentsFollowing(a, (...totals) => told.push(totals)));
+  await setImmediate();
+  setBillDiscount(a, { billDiscFeat: DISCOUNT.amount, billDiscParam: 100 });
+  await setImmediate();
+  removeBillDiscount(a);
+  await setImmediate();
+
+  order(b, 1, { itemId: 'rice', qty: 1 });
+  await push(b);
+  await pull(a);
+  await setImmediate();
+  expect(told).toEqual([[1000, 2000]]);
+});

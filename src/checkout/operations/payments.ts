@@ -61,7 +61,7 @@ function dropCredit({ store: { dispatch } }: Cashier): void {
   dispatch(REMOVE_PAID_AMOUNT(MEMBER_CREDIT_PAYMENT_METHOD_ID));
 }
 
-/** What was due when the payments were entered. */
+/** What was due when the payments were entered or, without any, when staff last saw the total. */
 const enteredFor = perTerminal(() => ({ due: 0 }));
 
 function storePayments(terminal: Cashier, snapshot: EntrySnapshot, records: readonly PaidAmountRecord[]): void {
@@ -139,9 +139,9 @@ export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => R
 }
 
 /**
- * Watches for whatever else changes what is due: another terminal, a guest's phone, the member's balance. Where payments
- * are entered, `onNewTotal` hears what was due for them, and what is now; of a bill closed elsewhere, nothing is.
- * Returns the stop.
+ * Watches for whatever else changes what is due: another terminal, a guest's phone, the member's balance. `onNewTotal`
+ * hears what was due and what is now, since the guest may have been told the first; of a bill closed elsewhere, nothing
+ * is. Returns the stop.
  */
 export function startPaymentsFollowing(
   terminal: Cashier,
@@ -149,13 +149,17 @@ export function startPaymentsFollowing(
 ): () => void {
   const { db, store } = terminal;
   let hasStopped = false;
+  // Not a part's total: that is of staff's own choosing.
+  let hasShownBill = false;
   function follow(): void {
     if (hasStopped || !db.isOpen) return;
     const { due: before } = enteredFor(terminal);
-    const isEntered = store.getState().paymentPaidAmount.records.length > 0;
+    const { records, isSplit } = store.getState().paymentPaidAmount;
+    const isKnown = hasShownBill || records.length > 0;
     followDue(terminal, false);
     const { due: now } = enteredFor(terminal);
-    if (isEntered && now !== before && now > 0) onNewTotal(before, now);
+    if (isKnown && now !== before && now > 0) onNewTotal(before, now);
+    hasShownBill = !isSplit;
   }
   // After the vouchers that the guest has asked for.
   queueMicrotask(follow);
@@ -198,7 +202,7 @@ export function clearPayments(terminal: Cashier): boolean {
 /** The payments were meant for another total, so they go, as does the old discount. A split's selection stays. */
 export function setBillDiscount(terminal: Cashier, discount: BillDiscount): void {
   clearPayments(terminal);
-  terminal.store.dispatch(SET_BILL_DISC(discount));
+  withPaymentsFollowing(terminal, () => terminal.store.dispatch(SET_BILL_DISC(discount)));
 }
 
 export function removeBillDiscount(terminal: Cashier): void {

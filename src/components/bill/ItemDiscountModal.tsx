@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useChangePaidAmount } from '@/checkout/hooks/usePayments';
 import { useQuery } from '@/core/database';
 import { showNotice } from '@/core/notices';
-import { RESET_PAID_AMOUNT, useAppDispatch, useAppSelector } from '@/core/store';
-import { useLineActions } from '@/ordering/hooks/useLineActions';
+import { useAppSelector } from '@/core/store';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import {
   type DiscountOption,
@@ -24,8 +24,7 @@ import styles from './discounts.module.css';
 /** Gives a line, or some of its units, one of the outlet's item discounts. */
 export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClose: () => void }) {
   const { t } = useTranslation();
-  const dispatch = useAppDispatch();
-  const { discountLine } = useLineActions();
+  const { resetPayments, discountItem } = useChangePaidAmount();
   const { effectiveOperator } = useActiveOperator();
   const options = useQuery((db) =>
     db.query('SubFunctionV2').where('funcId == $0 AND isActive == true', ITEM_DISCOUNTS),
@@ -39,12 +38,12 @@ export function ItemDiscountModal({ line, onClose }: { line: CartListRow; onClos
 
   function apply(itemDiscFeat: number, itemDiscParam: number) {
     onClose();
-    attempt(() => discountLine(line, { itemDiscFeat, itemDiscParam }, units));
+    attempt(() => discountItem(line, { itemDiscFeat, itemDiscParam }, units));
   }
 
   function pick(option: DiscountOption) {
     if (hasBillDiscount) showNotice({ title: t('discount.billDiscountRemoved'), alertType: 'warn' });
-    dispatch(RESET_PAID_AMOUNT());
+    resetPayments();
     if (isCustomDiscount(option)) setCustomKind(option.feature);
     else apply(option.feature, option.parameter);
   }

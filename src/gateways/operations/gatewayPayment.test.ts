@@ -333,6 +333,26 @@ describe("a bill closed on staff's word under a code", () => {
       await hasNoAttempt(a, billId);
     },
   );
+
+  test.each(['paid', 'expired'] as const)(
+    'leaves no refund open when another till refunds it before the code is %s',
+    async (ending) => {
+      const cafe = await closed();
+      const { a, b, world, billId } = cafe;
+      await push(a);
+      await syncTransactionsSupa_byId(b, billId);
+      runGateways(b);
+      updateTransactionStatus(b, billId, 'Refunded');
+      await until(() => cafe.remoteBills()[0]?.paymentGateway_transStatus).toBe('Refund failed');
+      await syncTransactionsSupa_byId(a, billId);
+      world.endGatewayPayment(ending);
+      await hasNoAttempt(a, billId);
+      expect(ledgerOf(cafe)).toEqual([[ending, 4350, ending === 'paid' ? 4350 : 0]]);
+      await until(() => cafe.remoteBills()[0]?.paymentGateway_transStatus).not.toBe('Refund failed');
+      await syncTransactionsSupa_byId(b, billId);
+      for (const till of [a, b]) expect(openRefundsOf(billOf(till, billId))).toEqual([]);
+    },
+  );
 });
 
 test("a payment is made with its own method's account, and begins by itself after an outage noticed late", async () => {

@@ -8,7 +8,7 @@ import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { ANSWER_LIMIT_MS } from '@/sync/operations/foundations/askInTime';
-import { type AttemptEvent, type GatewayAttempt, isInquired } from '../rules/attempt';
+import { type AttemptEvent, type GatewayAttempt, isInquired, REFUND_STATUS } from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
 import { type AttemptKey, attemptsOf, findAttempt, tell } from './attempts';
@@ -125,7 +125,11 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
   const bill = terminal.db.get('TransactionV2', billId);
   for (const attempt of attemptsOn(bill)) {
     if (!bill || awaitsSettlement(bill, attempt.amount)) continue;
-    const isUsed = isNamedOn(bill, attempt) && isPaidWith(bill, attempt);
+    const isUsed =
+      isNamedOn(bill, attempt) &&
+      isPaidWith(bill, attempt) &&
+      // Another terminal has tried to give back what the guest had yet to pay.
+      bill.paymentGatewayTransStatus !== REFUND_STATUS.failed;
     tell(terminal, attempt, isUsed ? { type: 'completed', paidBillId: billId } : { type: 'billClosed' });
   }
 }

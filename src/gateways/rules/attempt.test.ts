@@ -76,7 +76,7 @@ test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAt
   ['fiuu', 'claimed', 'open untraceable', 'failed', 'Failed neverPaid'],
   ['fiuu', 'claimed', 'closed paid refunded', 'refunded', 'withdraw refund Refunded refundedLate'],
   ['fiuu', 'claimed', 'refundAsked paid refunded', 'refunded', 'withdraw refund Refunded'],
-  ['fiuu', 'claimed', 'closed refused', 'failed', 'withdraw'],
+  ['fiuu', 'claimed', 'closed refused', 'failed', 'withdraw Failed'],
   ['yeahPayCard', 'creating', 'refused', 'failed', ''],
   ['yeahPayCard', 'creating', 'lost online yes', 'paid', 'complete Success'],
   ['yeahPayCard', 'creating', 'lost no', 'unproven', ''],
@@ -87,7 +87,7 @@ test.each<[Gateway, from: GatewayAttempt['phase'], events: string, to: GatewayAt
   ['yeahPayCard', 'creating', 'cancel closed paid', 'refunding', 'refund'],
   ['yeahPayCard', 'unsure', 'cancel closed', 'unproven', 'resultUnknown'],
 ])('%s, %s: %s ends %s', (gateway, phase, events, to, effects) => {
-  let attempt = attemptAt(gateway, phase);
+  let attempt = attemptAt(gateway, phase, { isClaimed: phase === 'claimed' });
   const seen = events.split(' ').flatMap((name) => {
     const step = advance(attempt, EVENTS[name as keyof typeof EVENTS]);
     attempt = step.attempt;

@@ -161,6 +161,9 @@ function whileCreating(attempt: GatewayAttempt, event: AttemptEvent): Step | und
 /** Nobody can pay it any more, whatever the gateway says. */
 const hasExpired = ({ startedAt }: GatewayAttempt, now: number) => now - startedAt >= LIFETIME_MS;
 
+/** Other terminals know of a payment that staff have claimed, and one may have tried to refund it. */
+const unpaidStatusOf = ({ isClaimed }: GatewayAttempt) => (isClaimed ? NOT_PAID : '');
+
 function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | undefined {
   switch (event.type) {
     // The gateway had told the back end first, and so another terminal.
@@ -171,7 +174,7 @@ function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | unde
     case 'staffSaid':
       return event.isPaid ? takeMoney({ ...attempt, isClaimed: true }) : undefined;
     case 'refused':
-      return fail(attempt, event.failure, { status: '' });
+      return fail(attempt, event.failure, { status: unpaidStatusOf(attempt) });
     case 'redirected':
       if (event.status === 'SUCCESS') return takeMoney(attempt);
       if (['FAILED', 'CANCELLED'].includes(event.status)) return fail(attempt, event.status, { status: NOT_PAID });
@@ -184,7 +187,9 @@ function whileWaiting(attempt: GatewayAttempt, event: AttemptEvent): Step | unde
       // A row bears one order id, so a later page has taken this one's place.
       const isReplaced = !event.isTraceable && GATEWAYS[attempt.gateway].answersOnRow;
       if (!attempt.isLeft || !(isReplaced || hasExpired(attempt, event.at))) return undefined;
-      return event.isTraceable ? fail(attempt, '', { status: '' }) : leaveUnproven(attempt, 'resultUnknown');
+      return event.isTraceable
+        ? fail(attempt, '', { status: unpaidStatusOf(attempt) })
+        : leaveUnproven(attempt, 'resultUnknown');
     }
   }
 }
@@ -211,7 +216,7 @@ function whilePaid(attempt: GatewayAttempt, event: AttemptEvent): Step | undefin
 const endUnpaid = (attempt: GatewayAttempt) => fail(attempt, '', { status: NOT_PAID, report: 'neverPaid' });
 
 const withdrawClaim = (attempt: GatewayAttempt): Step => ({
-  attempt: { ...attempt, phase: 'waiting', isClaimed: false, isUnwanted: true },
+  attempt: { ...attempt, phase: 'waiting', isUnwanted: true },
   work: 'withdraw',
 });
 

@@ -25,6 +25,8 @@ export function cleanStart(terminal: Starting): void {
     if (openTrans.transactionId !== cartList.transactionId) deleteEmptyAutoTableDraft(db, openTrans.transactionId);
     tx.deleteAll(tx.query('TransItemV2').where('isTest == true'));
     tx.deleteAll(tx.query('TransactionV2').where('isTest == true'));
+    // An earlier release took such rates over from the back end, and no dish with that tax can be ordered.
+    tx.deleteAll(tx.query('TaxV2').where('taxRate < 0 OR taxRate > 100'));
   });
   leaveBill(terminal);
   returnToCart(terminal);

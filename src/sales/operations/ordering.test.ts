@@ -488,6 +488,13 @@ describe('the clean start', () => {
     expect(state().openTrans.transactionId).toBe('');
   });
 
+  it.each([600, -6])('sells without a tax that an earlier release stored with a rate of %d', (taxRate) => {
+    terminal.db.write((tx) => tx.update('TaxV2', 2, { taxRate }));
+    cleanStart(terminal);
+    const billId = order(terminal, 1, { ...rice, salesCategoryId: TAXED });
+    expect(linesOf(billId)[0]?.taxDtls).toMatchObject([{ titleName: 'Service', taxRate: 10 }]);
+  });
+
   it('keeps the draft of an order that was being taken', () => {
     const { billId } = openQuickBill(terminal);
     addToCart(terminal, rice);

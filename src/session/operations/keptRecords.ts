@@ -16,6 +16,7 @@ import {
   type Write,
 } from '@/core/database';
 import type { RecordType } from '@/core/database/schema/recordType';
+import { CLOSINGS_WATCHED } from '@/till/operations/openSession';
 
 // The database holds the records of one account. What others have not sent yet lies parked beside them, until that
 // account signs in, or another one of its company: the first may have left with the manager who had it.
@@ -70,6 +71,13 @@ function unfinishedBills(db: DatabaseReader) {
   };
 }
 
+/** The till's latest closings that were made here, with what they counted: only that tells what came too late for them. */
+function ownClosings(db: DatabaseReader) {
+  const closings = db.query('TillSessionV2').where('closedHere == true').sort('openedAt', 'desc');
+  const sessions = closings.slice(0, CLOSINGS_WATCHED);
+  return { TillSessionV2: sessions, TillEntryV2: db.query('TillEntryV2').where('sessionId IN $0', sessions.keys()) };
+}
+
 type WaitingRecord = readonly [type: TypeName, record: StoredRecord<TypeName>];
 
 export interface EarlierRecords {
@@ -82,9 +90,12 @@ export interface EarlierRecords {
 
 /** Whatever must outlive the account's logout, in order of creation. */
 export function waitingRecords(db: DatabaseReader): WaitingRecord[] {
-  const bills: Partial<Record<TypeName, { keys(): (string | number)[] }>> = unfinishedBills(db);
+  const unfinished: Partial<Record<TypeName, { keys(): (string | number)[] }>> = {
+    ...unfinishedBills(db),
+    ...ownClosings(db),
+  };
   return UNSENT_TYPES.filter((type) => !COMMON_TYPES.includes(type)).flatMap((type) => {
-    const keys = [...unsentOf(db, type).keys(), ...(bills[type]?.keys() ?? [])];
+    const keys = [...unsentOf(db, type).keys(), ...(unfinished[type]?.keys() ?? [])];
     const waiting = db.query(type).where(`${declarationOf(type).key} IN $0`, [...new Set(keys)]);
     return waiting.all().map((record) => [type, record] as const);
   });
@@ -144,14 +155,17 @@ export function holdsRecordsOfOthers(db: DatabaseReader, userId: string, unnamed
   return isOthers && allRecordsBut(db, COMMON_TYPES).some((query) => query.exists());
 }
 
-/** Makes the database this account's: what another left there is parked, and what was parked for it comes back. */
-export function openRecords(db: Database, userId: string, unnamedOwner: string, companyId = ''): void {
+/**
+ * Makes the database this account's: what another left there is parked, and what was parked for it comes back. Gives the
+ * bills among that.
+ */
+export function openRecords(db: Database, userId: string, unnamedOwner: string, companyId = ''): string[] {
   if (holdsRecordsOfOthers(db, userId, unnamedOwner)) closeRecords(db, unnamedOwner);
   const owner = { userId, companyId };
-  if (db.get('DataOwner', userId)?.companyId === companyId) return;
-  db.write((tx) => {
-    unpark(tx, owner);
+  if (db.get('DataOwner', userId)?.companyId === companyId) return [];
+  return db.write((tx) => {
     tx.upsert('DataOwner', owner);
+    return unpark(tx, owner);
   });
 }
 

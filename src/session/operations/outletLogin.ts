@@ -1,7 +1,9 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { type Backend, dataOrThrow, fetchUserCompany, OfflineGuardError, type UserCompany } from '@/core/backend';
-import { dataOwnerOf, unsentOf } from '@/core/database';
+import { type Database, dataOwnerOf, unsentOf } from '@/core/database';
+import { HOUR_MS } from '@/core/durations';
 import { currencyNumber, knownCurrency } from '@/core/money';
+import { showNotice } from '@/core/notices';
 import { companyWithOwnTables, SHARED_SCHEMA } from '@/core/sharedSchema';
 import {
   LOGIN_OUTLET,
@@ -12,10 +14,12 @@ import {
   UPDATE_CURRENCY,
 } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
 import { holdsRecordsOfOthers, openRecords } from './keptRecords';
 import { logLogin } from './loginLog';
 import { closeLastLogout, leaveAccount } from './outletLogout';
+import { incompleteReceipts } from './setAsideRecords';
 import { updateFirstSyncDue } from './workplace';
 
 export interface Credentials {
@@ -79,6 +83,12 @@ async function unnamedOwnerOf({ db, storage, backend }: Terminal, { userId }: Ac
   return dataOrThrow('outlets', await own.in('id', [...new Set(outletIds)]))?.length ? userId : '';
 }
 
+/** What a logout had kept may have come out of a damaged file since. */
+function nameIncomplete(db: Database, billIds: readonly string[]): void {
+  const receipts = incompleteReceipts(db, billIds).join(', ');
+  if (receipts) showNotice({ title: i18n.t('failure.dishesLost', { receipts }), alertType: 'warn', duration: HOUR_MS });
+}
+
 /** Signs the outlet's account in. When it fails, the store is unchanged and no session is left. */
 export async function loginOutlet(terminal: Terminal, credentials: Credentials): Promise<void> {
   const { backend, store } = terminal;
@@ -93,7 +103,7 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
       leaveAccount(terminal, unnamedOwner);
     }
     const companyId = companyWithOwnTables(company?.company_schema ?? '', company?.companies?.id ?? '');
-    openRecords(terminal.db, account.userId, unnamedOwner, companyId);
+    nameIncomplete(terminal.db, openRecords(terminal.db, account.userId, unnamedOwner, companyId));
     storeAccount(terminal, account, company);
   } catch (error) {
     await backend.signOut();

@@ -7,13 +7,15 @@ import {
   startTestStandins,
   type TestTerminal,
 } from '@tests/support/terminal';
-import { expect, test, vi } from 'vitest';
-import { setDatabaseAside } from '@/core/database';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { setDatabaseAside, transItemsOf } from '@/core/database';
 import { PAGE_BYTES } from '@/core/database/engine/treePages';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
+import { type Notice, onNotice } from '@/core/notices';
 import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
-import { closeRecords, openRecords } from './keptRecords';
+import { closeRecords } from './keptRecords';
+import { loginOutlet } from './outletLogin';
 import { matchAccountToRecords } from './outletLogout';
 import { takeOverSetAside } from './setAsideRecords';
 
@@ -97,17 +99,23 @@ test('bills whose dishes are partly lost arrive with what they came to, and are 
   expect(rows.map((row) => row.grand_total_amount).toSorted()).toEqual(bills.map((bill) => bill.grandTotal));
 });
 
-test('sales that a logout kept outlast damage that the next sign-in meets', async () => {
-  const { world, terminal } = await openSellingTerminal();
-  order(terminal, 1, { itemId: 'rice', qty: 1 });
-  const { id } = pay(terminal);
-  const userId = currentOwnerId(terminal.store.getState());
-  closeRecords(terminal.db, userId);
+test('sales that a logout kept outlast damage that the next sign-in meets, and those that lack dishes are named', async () => {
+  const { world, company, terminal } = await openSellingTerminal();
+  const [whole, damaged] = [1, 2].map((number) => {
+    order(terminal, number, { itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 1 });
+    return pay(terminal);
+  });
+  const [lost] = transItemsOf(terminal.db, damaged!.id).keys();
+  closeRecords(terminal.db, currentOwnerId(terminal.store.getState()));
+  terminal.db.write((tx) => tx.deleteAll(tx.query('ParkedRecord').where('id CONTAINS $0', lost)));
   await terminal.close();
   setDatabaseAside(terminal.shell.databaseFiles);
 
   const next = await createTestTerminal({ world, folder: terminal.shell.folder });
   await takeOverSetAside(next, next.shell);
-  openRecords(next.db, userId, '');
-  expect(next.db.query('TransactionV2').keys()).toEqual([id]);
+  const notices: Notice[] = [];
+  onTestFinished(onNotice((notice) => notices.push(notice)));
+  await loginOutlet(next, { username: company.email, password: company.password });
+  expect(next.db.query('TransactionV2').keys()).toEqual([whole!.id, damaged!.id]);
+  expect(notices).toMatchObject([{ title: expect.stringMatching(new RegExp(`: ${damaged!.receiptNo}$`)) }]);
 });

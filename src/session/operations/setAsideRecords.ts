@@ -24,7 +24,7 @@ function readEarlier(earlier: Database, fileName: string, { store }: Terminal): 
 }
 
 /** The receipts of paid bills that came without some of their dishes. */
-function incompleteReceipts(db: Database, billIds: readonly string[]): string[] {
+export function incompleteReceipts(db: Database, billIds: readonly string[]): string[] {
   const bills = db.query('TransactionV2').where("status == 'Paid' AND id IN $0", billIds).all();
   return bills.filter((bill) => lacksLines(bill, transItemsOf(db, bill.id).all())).map(({ receiptNo }) => receiptNo);
 }

@@ -3,7 +3,7 @@ import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import { sessionEntriesOf } from '@/till/operations/entryRows';
-import { tillSessionsOf } from '@/till/operations/openSession';
+import { CLOSINGS_WATCHED, tillSessionsOf } from '@/till/operations/openSession';
 import { storedObject } from '@/till/rules/storedValues';
 import type { TillContext } from '@/till/rules/tillContext';
 import { fromTillEntryRow, tillEntryAsRow } from '@/till/rules/tillRows';
@@ -32,10 +32,11 @@ function tellStaff(till: TillContext, rows: readonly Row[]): void {
   });
 }
 
-/** The sessions of which this terminal holds just what their closings counted. A logout may have removed entries. */
+/** The sessions of which this terminal holds just what their closings counted. Damage may have taken entries. */
 function countedSessions(db: Database, till: TillContext): string[] {
   return tillSessionsOf(db, till, 'closed')
     .where('closedHere == true AND closeUploaded == true')
+    .slice(0, CLOSINGS_WATCHED)
     .all()
     .filter(({ id, summary }) => storedObject(summary)?.entries === sessionEntriesOf(db, id).count())
     .map(({ id }) => id);

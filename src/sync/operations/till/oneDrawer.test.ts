@@ -1,4 +1,4 @@
-import { CARD, CASH, order, pay, table } from '@tests/support/cafe';
+import { CARD, CASH, order, pay, setUpCafe, table } from '@tests/support/cafe';
 import { seededRandom } from '@tests/support/seededRandom';
 import { closeShift, countShift, inTotal, moveCash, openSessionOf, openShift } from '@tests/support/till';
 import { type CafeTerminal, pull, push, shareTill } from '@tests/support/twoTerminals';
@@ -11,6 +11,7 @@ import { sumBy } from '@/core/numbers';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openTrans } from '@/sales/operations/openBill';
+import { closeRecords, openRecords } from '@/session/operations/keptRecords';
 import { catchUpWithTill } from '@/shift/operations/preparation';
 import { syncTransactionsSupa_byId } from '../bills/billPull';
 import { requestTillSync } from './tillSync';
@@ -19,7 +20,7 @@ import { requestTillSync } from './tillSync';
 
 async function openDrawer() {
   const setting = await shareTill();
-  const { a, b, sessions } = setting;
+  const { a, b, company, sessions } = setting;
 
   /** Each learns everything, those that the network reaches. */
   async function exchange() {
@@ -35,6 +36,14 @@ async function openDrawer() {
   async function close(terminal: CafeTerminal) {
     await catchUpWithTill(terminal);
     if (openSessionOf(terminal)) closeShift(terminal, 0);
+  }
+
+  async function signOutAndIn(terminal: CafeTerminal) {
+    closeRecords(terminal.db, company.userId);
+    openRecords(terminal.db, company.userId, '');
+    setUpCafe(terminal);
+    await requestTillSync(terminal);
+    await pull(terminal);
   }
 
   /** What the closings expected to find, beside the floats. */
@@ -55,7 +64,7 @@ async function openDrawer() {
 
   openShift(a, 0);
   await exchange();
-  return { ...setting, exchange, close, closed };
+  return { ...setting, exchange, close, signOutAndIn, closed };
 }
 
 describe('a corrected payment', () => {
@@ -115,7 +124,7 @@ it('counts a correction where both terminals opened the till during an outage', 
   expect(closed()).toEqual({ Cash: 0, Card: 1000 });
 });
 
-it('names what comes after the close, once, and moves nothing when a logout has removed what was counted', async () => {
+it('names what comes after the close, once, and moves nothing when some of what was counted is gone', async () => {
   const { a, b, close, exchange, closed } = await openDrawer();
   const notices: Notice[] = [];
   onTestFinished(onNotice((notice) => notices.push(notice)));
@@ -170,7 +179,7 @@ it('lets go of a second payment once staff have given it back, also before the b
 });
 
 it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 60_000 }, async (seed) => {
-  const { a, b, exchange, close, closed } = await openDrawer();
+  const { a, b, exchange, close, signOutAndIn, closed } = await openDrawer();
   const random = seededRandom(seed);
   const taken = { Cash: 0, Card: 0 };
   const sales: { id: string; method: typeof CASH; total: number; shift?: string; changedBy?: CafeTerminal }[] = [];
@@ -216,6 +225,7 @@ it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 
     const terminal = random.pick([a, b]);
     if (random.chance(0.1)) await b.setNetwork(b.backend.isAppOnline() ? 'down' : 'up');
     if (random.chance(0.2)) await exchange();
+    if (terminal.backend.isAppOnline() && random.chance(0.06)) await signOutAndIn(terminal);
     if (!openSessionOf(terminal)) openShift(terminal, 0);
     else if (random.chance(0.07)) await close(terminal);
     else random.pick([sell, sell, change, move])(terminal);
