@@ -5,6 +5,7 @@ import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/
 import { miscounts } from '@tests/twoTills/count';
 import { openRestaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cancelSplit } from '@/afterSale/operations/split';
 import { readPayments } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_QRORDERING } from '@/core/store';
@@ -15,6 +16,7 @@ import { unpaidLinesOf } from '@/sales/operations/bills';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { updateTransItem } from '@/sales/operations/orderLines';
+import { leftToPay } from '@/sales/operations/paidParts';
 import { qrKey } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
@@ -149,6 +151,42 @@ describe.each(['first', 'second'])('when the %s till sends first,', (early) => {
     const found = miscounts(restaurant, scene!);
     if (found.length > 0) expect.fail(found.join('\n'));
   });
+});
+
+const payRest: Action = (till, scene) => {
+  const left = leftToPay(till.db, till.db.get('TransactionV2', scene.billId)!);
+  return atCheckout(till, scene, () =>
+    payPart(
+      till,
+      left.map(({ line, qty }) => ({ ...line, qty })),
+    ),
+  );
+};
+
+it.each<[string, Action]>([
+  ['is voided', (till, { billId }) => updateTransactionStatus(till, billId, 'Voided')],
+  ['is paid up', payRest],
+])('a part goes back on stock that one till takes back while its table %s at the other', async (_, close) => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff, interruptNextWrite } = restaurant;
+  const scenes = await restaurant.openScenes(8, (scene) =>
+    atCheckout(a, scene, () => payPart(a, [{ ...lineOf(a, scene, 'Cake'), qty: 1 }])),
+  );
+  for (const [index, scene] of scenes.entries()) {
+    const [isRefunded, isFirst, isOvertaken] = [index & 1, index & 2, index & 4];
+    const [partId = ''] = a.db.get('TransactionV2', scene.billId)!.paidSplitTransIds;
+    await staff.act(() => {
+      if (isRefunded) updateTransactionStatus(a, partId, 'Refunded');
+      else cancelSplit(a, scene.billId);
+    });
+    await staff.act(() => close(b, scene, restaurant));
+    const [first, second] = isFirst ? [a, b] : [b, a];
+    if (isOvertaken) interruptNextWrite(() => push(second));
+    await push(first);
+    await push(second);
+  }
+  await restaurant.settle();
+  expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
 });
 
 it.each(['it', 'the other till'])(
