@@ -425,6 +425,19 @@ it('a merge leaves behind what a part has paid, although the till that took the 
   expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
 });
 
+it('a void is undone of what a part has paid, although the till that took the part is gone', async () => {
+  const { a, b, settle, linesOn, banners } = await setUp();
+  order(a, 1, { itemId: 'cake', qty: 1 });
+  await settle();
+  const cakeOn = (till: Terminal) => linesOn(till).find(({ itemId }) => itemId === 'cake')!;
+  payPart(a, [cakeOn(a)]);
+  await push(a);
+  deleteTransItem(b, cakeOn(b));
+  await push(b);
+  expect(banners).toMatchObject([{ description: expect.stringContaining('voided on one terminal') }]);
+  expect([cakeOn(b).qty, b.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([1, CAKE_STOCK]);
+});
+
 it.each(['has moved', 'is moving'])(
   'a part goes on paying for a missed line that %s to a bill of its own',
   async (when) => {
