@@ -3,7 +3,7 @@ import { charge, reaches } from '@tests/support/gateways';
 import { type CafeTerminal, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
 import { miscounts } from '@tests/twoTills/count';
-import { openRestaurant, type Scene } from '@tests/twoTills/restaurant';
+import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cancelSplit } from '@/afterSale/operations/split';
 import { readPayments } from '@/checkout/operations/payments';
@@ -168,7 +168,7 @@ it.each<[string, Action]>([
   ['is paid up', payRest],
 ])('a part goes back on stock that one till takes back while its table %s at the other', async (_, close) => {
   const restaurant = await openRestaurant();
-  const { a, b, staff, interruptNextWrite } = restaurant;
+  const { a, b, staff } = restaurant;
   const scenes = await restaurant.openScenes(8, (scene) =>
     atCheckout(a, scene, () => payPart(a, [{ ...lineOf(a, scene, 'Cake'), qty: 1 }])),
   );
@@ -181,9 +181,39 @@ it.each<[string, Action]>([
     });
     await staff.act(() => close(b, scene, restaurant));
     const [first, second] = isFirst ? [a, b] : [b, a];
-    if (isOvertaken) interruptNextWrite(() => push(second));
-    await push(first);
-    await push(second);
+    await pushAround(restaurant, first, second, isOvertaken ? 0 : Number.POSITIVE_INFINITY);
+  }
+  await restaurant.settle();
+  expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
+});
+
+/** The second till sends after so many writes of the first one's upload. */
+async function pushAround(
+  { interruptNextWrite }: Restaurant,
+  first: CafeTerminal,
+  second: CafeTerminal,
+  writes: number,
+) {
+  let writesBefore = writes;
+  const interrupt = () =>
+    interruptNextWrite(async () => {
+      if (writesBefore-- === 0) await push(second);
+      else interrupt();
+    });
+  interrupt();
+  await push(first);
+  interruptNextWrite(undefined);
+  await push(second);
+}
+
+it('a payment holds against a void and a merge that are sent between its dishes and its bill', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const scenes = await restaurant.openScenes(6);
+  for (const [index, scene] of scenes.entries()) {
+    await staff.act(() => payWhole(a, scene, restaurant));
+    await staff.act(() => ON_OPEN_BILL[index % 2 ? 'void the bill' : 'merge out'](b, scene));
+    await pushAround(restaurant, a, b, 1 + Math.floor(index / 2));
   }
   await restaurant.settle();
   expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
@@ -193,23 +223,14 @@ it.each(['it', 'the other till'])(
   'dishes that one till has just added stay paid, and hold no table, when both are paid and %s sends first',
   async (early) => {
     const restaurant = await openRestaurant();
-    const { a, b, staff, interruptNextWrite, remoteBills, remoteLines } = restaurant;
+    const { a, b, staff, remoteBills, remoteLines } = restaurant;
     const scenes = await restaurant.openScenes(6);
     const [first, second] = early === 'it' ? [b, a] : [a, b];
     for (const [index, scene] of scenes.entries()) {
       await staff.act(() => ON_OPEN_BILL['add dishes'](b, scene));
       await push(b);
       for (const till of [a, b]) await staff.act(() => payWhole(till, scene, restaurant));
-      let writesBefore = 2 * index;
-      const interrupt = () =>
-        interruptNextWrite(async () => {
-          if (writesBefore-- === 0) await push(second);
-          else interrupt();
-        });
-      interrupt();
-      await push(first);
-      interruptNextWrite(undefined);
-      await push(second);
+      await pushAround(restaurant, first, second, 2 * index);
     }
     await restaurant.settle();
     expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
