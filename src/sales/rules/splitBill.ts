@@ -19,7 +19,10 @@ const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
 const isSameOrder = (partLine: TransItemV2, line: TransItemV2) =>
   dishOf(partLine) === dishOf(line) && partLine.startDatetime.getTime() === line.startDatetime.getTime();
 
-/** What was ordered after the payment is still to pay, also when that paid for a dish too many. */
+/**
+ * What was voided needs no payment, and what was ordered after this one is still to pay, also when it paid for a dish too
+ * many.
+ */
 const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
   line.status !== 'Voided' &&
   line.startDatetime <= partLine.endDatetime &&
