@@ -30,6 +30,8 @@ export function updateTransactionStatus(
       // The units are to pay again on the main bill, which still holds their stock.
       changeBill(terminal, main, 'paidParts', {
         paidSplitTransIds: main.paidSplitTransIds.filter((id) => id !== billId),
+        // Tells an upload that the bill has changed.
+        endDatetime: terminal.now(),
       });
     } else {
       for (const { line } of taken) adjustStock(tx, before, line.itemId, line.qty);

@@ -19,8 +19,12 @@ const dishOf = ({ itemId, price, modifiers }: TransItemV2) =>
 const isSameOrder = (partLine: TransItemV2, line: TransItemV2) =>
   dishOf(partLine) === dishOf(line) && partLine.startDatetime.getTime() === line.startDatetime.getTime();
 
-/** What was ordered after the payment is still to pay, also when that paid for a dish too many. */
+/**
+ * What was voided needs no payment, and what was ordered after this one is still to pay, also when it paid for a dish too
+ * many.
+ */
 const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
+  line.status !== 'Voided' &&
   line.startDatetime <= partLine.endDatetime &&
   dishOf(partLine) === dishOf(line) &&
   partLine.salesCategoryId === line.salesCategoryId &&
@@ -37,25 +41,33 @@ export function unitsLeft(line: ChosenUnits, paid: PaidUnits): number {
   return Math.max(0, sumQuantities(line.qty, -(paid.get(line.id) ?? 0)));
 }
 
+/** Units of a part's line, and the line that they pay, if there is one. */
+interface PlacedUnits {
+  partLine: TransItemV2;
+  line?: TransItemV2;
+  qty: number;
+}
+
 /**
- * The units of a bill's lines that its parts have paid, and those of the parts that found no line. Lines can have been
- * lowered, divided or voided on another terminal meanwhile, and parts of earlier releases name none.
+ * Which lines a bill's parts have paid. They can have been lowered, divided or voided on another terminal meanwhile, and
+ * parts of earlier releases name none.
  */
 export function placePartUnits(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]) {
   const paid = new Map<string, number>();
-  const unplaced = new Map(partLines.map((partLine) => [partLine, partLine.qty]));
+  const placed: PlacedUnits[] = [];
+  const missing = partLines.map((partLine): PlacedUnits => ({ partLine, qty: partLine.qty }));
   for (const claims of CLAIMS) {
-    for (const [partLine, units] of unplaced) {
-      let missing = units;
-      for (const line of lines.filter((one) => missing > 0 && claims(partLine, one))) {
-        const qty = Math.min(missing, unitsLeft(line, paid));
-        if (qty > 0) paid.set(line.id, sumQuantities(paid.get(line.id) ?? 0, qty));
-        missing = sumQuantities(missing, -qty);
+    for (const units of missing) {
+      for (const line of lines.filter((one) => units.qty > 0 && claims(units.partLine, one))) {
+        const qty = Math.min(units.qty, unitsLeft(line, paid));
+        if (qty <= 0) continue;
+        paid.set(line.id, sumQuantities(paid.get(line.id) ?? 0, qty));
+        placed.push({ partLine: units.partLine, line, qty });
+        units.qty = sumQuantities(units.qty, -qty);
       }
-      unplaced.set(partLine, missing);
     }
   }
-  return { paid, unplaced };
+  return { paid, placed: [...placed, ...missing.filter(({ qty }) => qty > 0)] };
 }
 
 export const paidUnitsOf = (lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): PaidUnits =>

@@ -41,12 +41,20 @@ export function hasArrived(part: TransactionV2 | undefined, lines: readonly Tran
   return !!part && lines.length > 0 && sumBy(lines, ({ subtotal }) => subtotal) >= part.subtotal;
 }
 
+/** What a part has paid before the void of its table was known: it pays for that, and for no newer dish like it. */
+export const voidedWithTable = ({ status }: TransactionV2, lines: readonly TransItemV2[]) =>
+  status === 'Voided' ? lines.filter((line) => line.status === 'Voided') : [];
+
 /** The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part counts also when refunded. */
-export function linesWithUnitsLeft(lines: readonly TransItemV2[], partLines: readonly TransItemV2[]): TransItemV2[] {
+export function linesWithUnitsLeft(
+  bill: TransactionV2,
+  lines: readonly TransItemV2[],
+  partLines: readonly TransItemV2[],
+): TransItemV2[] {
   const unpaid = lines.filter(({ status }) => status === 'Unpaid');
   // Parts may have paid for what a merge took along.
   const merged = lines.filter(({ status }) => status === 'Transferred');
-  const paid = paidUnitsOf([...unpaid, ...merged], partLines);
+  const paid = paidUnitsOf([...unpaid, ...merged, ...voidedWithTable(bill, lines)], partLines);
   return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }
 
@@ -69,8 +77,8 @@ export function unitsPaidTwice(
     ...line,
     qty: sumQuantities(orderedUnitsOf(line), isPaid(line) ? -line.qty : 0),
   }));
-  const { unplaced } = placePartUnits(ordered, paying);
-  return [...unplaced].flatMap(([line, units]) => (units > 0 ? { line, units } : []));
+  const { placed } = placePartUnits(ordered, paying);
+  return placed.filter(({ line }) => !line).map(({ partLine, qty }) => ({ line: partLine, units: qty }));
 }
 
 /** The id of the bill that takes over from a closed one. Terminals that both make it thus make the same bill. */

@@ -3,8 +3,9 @@ import { charge, reaches } from '@tests/support/gateways';
 import { type CafeTerminal, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
 import { miscounts } from '@tests/twoTills/count';
-import { openRestaurant, type Scene } from '@tests/twoTills/restaurant';
+import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cancelSplit } from '@/afterSale/operations/split';
 import { readPayments } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_QRORDERING } from '@/core/store';
@@ -15,6 +16,7 @@ import { unpaidLinesOf } from '@/sales/operations/bills';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { updateTransItem } from '@/sales/operations/orderLines';
+import { leftToPay } from '@/sales/operations/paidParts';
 import { qrKey } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
@@ -151,27 +153,84 @@ describe.each(['first', 'second'])('when the %s till sends first,', (early) => {
   });
 });
 
+const payRest: Action = (till, scene) => {
+  const left = leftToPay(till.db, till.db.get('TransactionV2', scene.billId)!);
+  return atCheckout(till, scene, () =>
+    payPart(
+      till,
+      left.map(({ line, qty }) => ({ ...line, qty })),
+    ),
+  );
+};
+
+it.each<[string, Action]>([
+  ['is voided', (till, { billId }) => updateTransactionStatus(till, billId, 'Voided')],
+  ['is paid up', payRest],
+])('a part goes back on stock that one till takes back while its table %s at the other', async (_, close) => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const scenes = await restaurant.openScenes(8, (scene) =>
+    atCheckout(a, scene, () => payPart(a, [{ ...lineOf(a, scene, 'Cake'), qty: 1 }])),
+  );
+  for (const [index, scene] of scenes.entries()) {
+    const [isRefunded, isFirst, isOvertaken] = [index & 1, index & 2, index & 4];
+    const [partId = ''] = a.db.get('TransactionV2', scene.billId)!.paidSplitTransIds;
+    await staff.act(() => {
+      if (isRefunded) updateTransactionStatus(a, partId, 'Refunded');
+      else cancelSplit(a, scene.billId);
+    });
+    await staff.act(() => close(b, scene, restaurant));
+    const [first, second] = isFirst ? [a, b] : [b, a];
+    await pushAround(restaurant, first, second, isOvertaken ? 0 : Number.POSITIVE_INFINITY);
+  }
+  await restaurant.settle();
+  expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
+});
+
+/** The second till sends after so many writes of the first one's upload. */
+async function pushAround(
+  { interruptNextWrite }: Restaurant,
+  first: CafeTerminal,
+  second: CafeTerminal,
+  writes: number,
+) {
+  let writesBefore = writes;
+  const interrupt = () =>
+    interruptNextWrite(async () => {
+      if (writesBefore-- === 0) await push(second);
+      else interrupt();
+    });
+  interrupt();
+  await push(first);
+  interruptNextWrite(undefined);
+  await push(second);
+}
+
+it('a payment holds against a void and a merge that are sent between its dishes and its bill', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const scenes = await restaurant.openScenes(6);
+  for (const [index, scene] of scenes.entries()) {
+    await staff.act(() => payWhole(a, scene, restaurant));
+    await staff.act(() => ON_OPEN_BILL[index % 2 ? 'void the bill' : 'merge out'](b, scene));
+    await pushAround(restaurant, a, b, 1 + Math.floor(index / 2));
+  }
+  await restaurant.settle();
+  expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
+});
+
 it.each(['it', 'the other till'])(
   'dishes that one till has just added stay paid, and hold no table, when both are paid and %s sends first',
   async (early) => {
     const restaurant = await openRestaurant();
-    const { a, b, staff, interruptNextWrite, remoteBills, remoteLines } = restaurant;
+    const { a, b, staff, remoteBills, remoteLines } = restaurant;
     const scenes = await restaurant.openScenes(6);
     const [first, second] = early === 'it' ? [b, a] : [a, b];
     for (const [index, scene] of scenes.entries()) {
       await staff.act(() => ON_OPEN_BILL['add dishes'](b, scene));
       await push(b);
       for (const till of [a, b]) await staff.act(() => payWhole(till, scene, restaurant));
-      let writesBefore = 2 * index;
-      const interrupt = () =>
-        interruptNextWrite(async () => {
-          if (writesBefore-- === 0) await push(second);
-          else interrupt();
-        });
-      interrupt();
-      await push(first);
-      interruptNextWrite(undefined);
-      await push(second);
+      await pushAround(restaurant, first, second, 2 * index);
     }
     await restaurant.settle();
     expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);

@@ -11,6 +11,7 @@ import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { paidUnitsOf, placePartUnits, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
+import { voidedWithTable } from '../../rules/strandedLines';
 import { storeMerged } from './storeMerged';
 
 // What this terminal did to a line that another one has changed as well is done again on the other's version. Dishes are
@@ -84,12 +85,13 @@ export function isHeld(tx: Write, line: TransItemV2): boolean {
 
 /** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
 export function surplusOfParts(tx: Write, bill: TransactionV2): TransItemV2[] {
-  const held = transItemsOf(tx, bill.id)
-    .all()
-    .filter((line) => isHeld(tx, line));
+  const lines = transItemsOf(tx, bill.id).all();
+  const held = lines.filter((line) => isHeld(tx, line));
   const partLines = partLinesOf(tx, bill).filter(({ status }) => status === 'Paid');
-  const { unplaced } = placePartUnits(held, partLines);
-  return [...unplaced].flatMap(([partLine, qty]) => (qty > 0 ? { ...partLine, qty } : []));
+  const { placed } = placePartUnits([...held, ...voidedWithTable(bill, lines)], partLines);
+  return placed
+    .filter(({ line }) => !line || line.status === 'Voided')
+    .map(({ partLine, qty }) => ({ ...partLine, qty }));
 }
 
 /**

@@ -240,6 +240,17 @@ describe.each([
     expect(banners).toHaveLength(1);
   });
 
+  it('two parts for the same dishes are pointed out also where others like them had been voided', async () => {
+    const { a, b, upload, settle, linesOn, banners } = await setUpRace();
+    for (const qty of [3, 2, 1]) order(a, 1, { ...BEER, qty });
+    deleteTransItem(a, linesOn(a)[1]!);
+    await settle();
+    for (const till of [a, b]) payPart(till, linesOn(till).slice(1));
+    await upload();
+    await settle();
+    expect(banners).toMatchObject([{ description: expect.stringMatching(/2 × Beer .*1 × Beer|1 × Beer .*2 × Beer/) }]);
+  });
+
   it.each([
     ['as a whole', (terminal: Terminal) => pay(terminal)],
     ['in a part', (terminal: Terminal, lines: TransItemV2[]) => payPart(terminal, lines.slice(0, 1))],
@@ -358,6 +369,21 @@ describe.each([
     expect(banners).toHaveLength(1);
   });
 
+  it.each([2, 1])('a dish is to pay that was ordered before %i like it were, and their table voided', async (units) => {
+    const { a, b, billId, upload, settle, toPay, linesOn } = await setUpRace();
+    order(a, 1, { itemId: 'cake', qty: 2 });
+    await settle();
+    const [, cakes] = linesOn(a);
+    order(a, 1, { itemId: 'cake', qty: 1 });
+    payPart(a, [{ ...cakes!, qty: units }]);
+    updateTransactionStatus(b, billId, 'Voided');
+    await upload();
+    await settle();
+    expect(toPay()).toEqual(['1: 1 cake', ...TEAS]);
+    const sold = [a, b].map(({ db }) => CAKE_STOCK - db.get('ItemStockV2', 'cake-stock')!.stock_qty);
+    expect(sold[0]! + sold[1]!).toBe(units + 1);
+  });
+
   it('a merge takes along only what no part has paid', async () => {
     const { a, b, billId, upload, settle, toPay, linesOn } = await setUpRace();
     order(a, 1, { ...BEER, qty: 3 });
@@ -397,6 +423,19 @@ it('a merge leaves behind what a part has paid, although the till that took the 
   expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
   await settle();
   expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
+});
+
+it('a void is undone of what a part has paid, although the till that took the part is gone', async () => {
+  const { a, b, settle, linesOn, banners } = await setUp();
+  order(a, 1, { itemId: 'cake', qty: 1 });
+  await settle();
+  const cakeOn = (till: Terminal) => linesOn(till).find(({ itemId }) => itemId === 'cake')!;
+  payPart(a, [cakeOn(a)]);
+  await push(a);
+  deleteTransItem(b, cakeOn(b));
+  await push(b);
+  expect(banners).toMatchObject([{ description: expect.stringContaining('voided on one terminal') }]);
+  expect([cakeOn(b).qty, b.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([1, CAKE_STOCK]);
 });
 
 it.each(['has moved', 'is moving'])(

@@ -25,6 +25,15 @@ function returnDoubledStock(tx: Write, bill: TransactionV2): void {
     adjustStock(tx, bill, itemId, qty);
 }
 
+/** A part that was taken back has left its units to its open bill. Closed elsewhere meanwhile, that will not sell them. */
+function returnUnitsOfParts(tx: Write, { known, mine, theirs }: Versions<TransactionV2>): void {
+  const [open, closed] = mine.status === 'Unpaid' ? [mine, theirs] : [theirs, mine];
+  if (open.status !== 'Unpaid' || closed.status === 'Unpaid') return;
+  const wasTakenBack = (id: string) => known.paidSplitTransIds.includes(id) && !open.paidSplitTransIds.includes(id);
+  const partLines = tx.query('TransItemV2').where('transactionId IN $0', closed.paidSplitTransIds.filter(wasTakenBack));
+  for (const { itemId, qty } of partLines.all()) adjustStock(tx, known, itemId, qty);
+}
+
 function warn(
   tx: Write,
   bill: TransactionV2,
@@ -46,6 +55,7 @@ export function afterBillReplaced(terminal: Terminal, tx: Write, before: Transac
 /** Till entries stay: the money is in the drawer. */
 export function afterBillMerged(terminal: Terminal, tx: Write, versions: Versions<TransactionV2>): void {
   const { known, mine, theirs } = versions;
+  returnUnitsOfParts(tx, versions);
   if (isSecondCorrection(versions)) recordTillPaymentChange(terminal, mine, known);
   if (holderOf(versions) !== 'theirs') return;
   if (mine.grabOutletId && known.status === 'Unpaid') {

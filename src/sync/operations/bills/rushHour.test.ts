@@ -44,18 +44,21 @@ const ACTIONS = [
 const BAKED = 500;
 const CREDIT = 10_000_000;
 
-/** What the staff do. Every cake has a price of its own, by which it is known through moves and merges. */
+/** Every cake bears an inscription of its own, by which it is known through moves and merges. */
+const dishOf = ({ modifiers }: { modifiers: readonly string[] | null }) => modifiers?.[0] ?? '';
+
+/** What the staff do. Many cakes share a price. */
 function createStaff(random: SeededRandom, memberId: string) {
-  const dishes: number[] = [];
+  const dishes: string[] = [];
   const payments: TransactionV2[] = [];
   /** A dish stands here once for each time that it was paid or voided, on any terminal. */
   const closings: string[] = [];
   /** The terminals that have closed or merged each dish. */
-  const hands = new Map<number, Set<string | null>>();
+  const hands = new Map<string, Set<string | null>>();
 
   function close(terminal: Terminal, billId: string, status: 'Paid' | 'Voided') {
     const lines = transItemsOf(terminal.db, billId).where('status == $0', status).all();
-    closings.push(...lines.map(({ price }) => `${price} ${status}`));
+    closings.push(...lines.map((line) => `${dishOf(line)} ${status}`));
   }
 
   function take(terminal: Terminal, paid: TransactionV2) {
@@ -65,9 +68,9 @@ function createStaff(random: SeededRandom, memberId: string) {
 
   function orderCakes(terminal: Terminal, tableNumber: number) {
     for (let count = random.between(1, 2); count > 0; count--) {
-      const price = 100 * (dishes.length + 1);
-      dishes.push(price);
-      order(terminal, tableNumber, { itemId: 'cake', qty: 1, price });
+      const dish = `Cake ${dishes.length + 1}`;
+      dishes.push(dish);
+      order(terminal, tableNumber, { itemId: 'cake', qty: 1, price: 100 * random.between(1, 3), modifiers: [dish] });
     }
   }
 
@@ -89,7 +92,7 @@ function createStaff(random: SeededRandom, memberId: string) {
     openTrans(terminal, table(number));
     const method = random.pick([CASH, CARD]);
     const left = leftToPay(terminal.db, bill).map((units) => units.line);
-    const served = unpaidLinesOf(terminal.db, bill.id).values('price');
+    const served = unpaidLinesOf(terminal.db, bill.id).all().map(dishOf);
     if (action === 'pay') take(terminal, pay(terminal, method));
     if (action === 'payFromCredit') payFromCredit(terminal, bill.id);
     if (action === 'part') take(terminal, payPart(terminal, left.slice(0, 1), method));
@@ -99,7 +102,7 @@ function createStaff(random: SeededRandom, memberId: string) {
     if (action === 'voidLine' && !deleteTransItem(terminal, line)) return;
     if (action === 'void' || action === 'voidLine') close(terminal, bill.id, 'Voided');
     const { isSelected_POSID } = terminal.store.getState().generalSetting;
-    for (const price of served) hands.set(price, new Set(hands.get(price)).add(isSelected_POSID));
+    for (const dish of served) hands.set(dish, new Set(hands.get(dish)).add(isSelected_POSID));
   }
 
   return {
@@ -236,17 +239,17 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     .query('TransactionV2')
     .where("status == 'Unpaid'")
     .all()
-    .flatMap((bill) => leftToPay(db, bill).map(({ line }) => line.price));
-  const inBooks = remoteLines().map((row) => `${row.item_price} ${row.status}`);
-  const miscounted = staff.dishes.filter((price) => {
-    const [open, paid, voided] = [countOf(toPay, price), `${price} Paid`, `${price} Voided`];
+    .flatMap((bill) => leftToPay(db, bill).map(({ line }) => dishOf(line)));
+  const inBooks = remoteLines().map((row) => `${dishOf(row)} ${row.status}`);
+  const miscounted = staff.dishes.filter((dish) => {
+    const [open, paid, voided] = [countOf(toPay, dish), `${dish} Paid`, `${dish} Voided`];
     if ([paid, voided].some((closing) => countOf(inBooks, closing) > countOf(staff.closings, closing))) return true;
     return open !== (inBooks.includes(paid) || inBooks.includes(voided) ? 0 : 1);
   });
   expect(miscounted).toEqual([]);
   expect([...reopened]).toEqual([]);
 
-  const sold = staff.dishes.filter((price) => toPay.includes(price) || inBooks.includes(`${price} Paid`));
+  const sold = staff.dishes.filter((dish) => toPay.includes(dish) || inBooks.includes(`${dish} Paid`));
   const stock = world.rows(company, 'rel_item_stock')[0]?.stock_qty ?? 0;
   // Where several terminals have closed or merged one dish, each in its own way, the count can still be off by it.
   const contested = [...staff.hands.values()].filter(({ size }) => size > 1);

@@ -79,7 +79,7 @@ export function moveUnsentLines(upload: Upload, billIds: readonly string[], unkn
   const { db } = upload.terminal;
   return moveLines(upload, billIds, (bill) =>
     strandsUnsentLines(bill)
-      ? linesWithUnitsLeft(transItemsOf(db, bill.id).all(), partLinesOf(db, bill)).filter(({ id }) =>
+      ? linesWithUnitsLeft(bill, transItemsOf(db, bill.id).all(), partLinesOf(db, bill)).filter(({ id }) =>
           unknownIds.has(id),
         )
       : [],
@@ -122,7 +122,7 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   if (!hasAllParts(db, bill.id)) return [];
   const lines = transItemsOf(db, bill.id).all();
   const partLines = partLinesOf(db, bill);
-  const unheld = linesWithUnitsLeft(lines, partLines);
+  const unheld = linesWithUnitsLeft(bill, lines, partLines);
   // A split that lists no part does not tell what it has paid.
   if (bill.status === 'Split') return partLines.length > 0 ? unheld : [];
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
