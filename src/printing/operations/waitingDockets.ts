@@ -56,7 +56,7 @@ export function rolesWithout(terminal: Printing, lineId: string): string[] {
     const family = readBillFamily(db, db.get('TransItemV2', lineIds[0])?.transactionId ?? '');
     return lineIds.some((id) => isSameDish(family, id, lineId));
   }
-  return missedDockets(db, db.get('TransItemV2', lineId)?.transactionId)
+  return missedDockets(db)
     .filter((docket) => docket.status === '' && docket.state === 'failed' && hasDish(docket))
     .flatMap(({ roles }) => roles)
     .filter((role) => savedPrinters(terminal).filter((printer) => holdsAnyRole(printer, [role])).length < 2);
