@@ -60,6 +60,13 @@ test('a voided table names to each station what it had, and leaves no mark', asy
   await expect.poll(marks).toBe(0);
 });
 
+test('a missed order that another terminal voids leaves no mark', async () => {
+  const { terminal, missed, marks } = await missBeer();
+  // As the sync stores it.
+  terminal.db.write((tx) => tx.update('TransItemV2', missed.id, { status: 'Voided' }));
+  await expect.poll(marks).toBe(0);
+});
+
 test('a missed order stays unknown to its station when it was merged, and its reprint has failed too', async () => {
   const { terminal, billId, linesOf, repair, dockets, marks } = await missBeer();
   const target = order(terminal, 7, { itemId: 'tea', qty: 1 });
