@@ -48,7 +48,7 @@ function reportInterruptedDockets(terminal: Printing): void {
   db.write((tx) => {
     for (const { id } of interrupted) tx.update('WaitingDocket', id, { state: 'unknown' });
   });
-  for (const { transactionId } of interrupted) endEmptyMarks(terminal, transactionId);
+  endEmptyMarks(terminal);
   const named = new Map<string, WaitingDocket>();
   for (const docket of interrupted) {
     if (db.get('WaitingDocket', docket.id)) named.set(docket.transactionId + docket.status, docket);
@@ -65,6 +65,7 @@ export function startKitchenDispatch(terminal: Printing): () => void {
   return stopAll(
     runWhenIdle(gbkCodes, { timeout: 10_000 }).cancel,
     followMergedBills(terminal),
+    terminal.db.onChange('TransItemV2', () => endEmptyMarks(terminal)),
     watchStore(
       terminal.store,
       ({ savedPrinterSlice, kds }) => [savedPrinterSlice.printers, kds.destinations],
@@ -73,7 +74,6 @@ export function startKitchenDispatch(terminal: Printing): () => void {
     terminal.db.onChange('KpAssignV2', () => noticeKitchen(terminal)),
     onAnnouncing(terminal, (tx, heard) => {
       if (heard.type === 'billMerged') takeAlongDockets(tx, heard.bill.id, heard.target.id);
-      if (heard.type === 'linesVoided') tx.afterCommit(() => endEmptyMarks(terminal, heard.bill.id));
       const request = paperFor(terminal, heard);
       if (request) void setKPDocket(terminal, request);
     }),

@@ -60,6 +60,13 @@ test('a voided table names to each station what it had, and leaves no mark', asy
   await expect.poll(marks).toBe(0);
 });
 
+test('a missed order that another terminal voids leaves no mark', async () => {
+  const { terminal, missed, marks } = await missBeer();
+  // As the sync stores it.
+  terminal.db.write((tx) => tx.update('TransItemV2', missed.id, { status: 'Voided' }));
+  await expect.poll(marks).toBe(0);
+});
+
 test('a missed order stays unknown to its station when it was merged, and its reprint has failed too', async () => {
   const { terminal, billId, linesOf, repair, dockets, marks } = await missBeer();
   const target = order(terminal, 7, { itemId: 'tea', qty: 1 });
@@ -91,17 +98,24 @@ test('a station that may have had the dish is told of its void', async () => {
   await dockets('Kitchen').toContainEqual(expect.stringMatching(/^--VOIDED-- .* 2 Fried Rice/));
 });
 
-test('what is corrected before its printer was given up leaves a mark for what is still wanted alone', async () => {
-  const { terminal, kitchen, bar, linesOf, marks, notices } = await openKitchen();
-  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen), bar]));
-  const mistake = order(terminal, 9, { itemId: 'rice', qty: 1 });
-  deleteTransItem(terminal, linesOf(mistake)[0]!);
-  const tooMany = order(terminal, 5, { itemId: 'rice', qty: 3 });
-  lower(terminal, linesOf(tooMany)[0]!);
-  await expect.poll(marks).toBe(1);
-  expect(missedDockets(terminal.db)).toMatchObject([{ status: '', transactionId: tooMany }]);
-  expect(notices.filter((notice) => notice.startsWith('error'))).toEqual([expect.stringContaining('Table 5 · Not')]);
-});
+test.each([false, true])(
+  'what is corrected before its printer was given up marks what is wanted (merged: %s)',
+  async (isMerged) => {
+    const { terminal, kitchen, bar, linesOf, marks, notices } = await openKitchen();
+    terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen), bar]));
+    const mistake = order(terminal, 9, { itemId: 'rice', qty: 1 });
+    deleteTransItem(terminal, linesOf(mistake)[0]!);
+    const tooMany = order(terminal, 5, { itemId: 'rice', qty: 3 });
+    lower(terminal, linesOf(tooMany)[0]!);
+    const target = isMerged && order(terminal, 7, { itemId: 'tea', qty: 1 });
+    if (isMerged) mergeTransactionTable(terminal, [tooMany], table(7).tableId);
+    const missed = ['', ...(isMerged ? ['Merge Table'] : [])];
+    await expect.poll(marks).toBe(missed.length);
+    const transactionId = target || tooMany;
+    expect(missedDockets(terminal.db)).toMatchObject(missed.map((status) => ({ status, transactionId })));
+    expect(notices.filter((notice) => notice.startsWith('error'))).toHaveLength(missed.length);
+  },
+);
 
 test('a restart while one station waits for paper marks what that station lacks', async () => {
   const { terminal, printers, kitchen, bar, linesOf, dockets } = await openKitchen();

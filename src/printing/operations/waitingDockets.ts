@@ -56,7 +56,7 @@ export function rolesWithout(terminal: Printing, lineId: string): string[] {
     const family = readBillFamily(db, db.get('TransItemV2', lineIds[0])?.transactionId ?? '');
     return lineIds.some((id) => isSameDish(family, id, lineId));
   }
-  return missedDockets(db, db.get('TransItemV2', lineId)?.transactionId)
+  return missedDockets(db)
     .filter((docket) => docket.status === '' && docket.state === 'failed' && hasDish(docket))
     .flatMap(({ roles }) => roles)
     .filter((role) => savedPrinters(terminal).filter((printer) => holdsAnyRole(printer, [role])).length < 2);
@@ -78,7 +78,7 @@ export function noteMiss(terminal: Printing, docketId: string, miss: Share & Pic
   if (lineIds.length === 0) return false;
   const mark = { ...docket, ...miss, lineIds, id: newRecordId() };
   db.write((tx) => tx.create('WaitingDocket', mark));
-  endEmptyMarks(terminal, docket.transactionId);
+  endEmptyMarks(terminal);
   return linesOfDocket(db, mark).length > 0;
 }
 
@@ -89,20 +89,21 @@ export function narrowDocket({ db }: Pick<Printing, 'db'>, docketId: string, sha
 
 /** All its printers are done. */
 export function endDocket({ db }: Pick<Printing, 'db'>, docketId: string): void {
-  const docket = db.isOpen && db.get('WaitingDocket', docketId);
-  if (!docket) return;
+  if (!db.isOpen || !db.get('WaitingDocket', docketId)) return;
   db.write((tx) => tx.delete('WaitingDocket', docketId));
-  endEmptyMarks({ db }, docket.transactionId);
+  endEmptyMarks({ db });
 }
 
 /**
- * For orders of which everything has been voided. While a void is on its way they stay, since they tell that its dishes
- * are unknown.
+ * For orders of which everything has been voided, here or on another terminal. While a void is on its way they stay, since
+ * they tell that its dishes are unknown.
  */
-export function endEmptyMarks({ db }: Pick<Printing, 'db'>, billId: string): void {
-  const dockets = db.query('WaitingDocket').where('transactionId == $0', billId).all();
-  if (dockets.some(({ state, status }) => state === 'printing' && isVoid(status))) return;
-  const empty = dockets.filter((docket) => docket.state !== 'printing' && linesOfDocket(db, docket).length === 0);
+export function endEmptyMarks({ db }: Pick<Printing, 'db'>): void {
+  const underWay = db.query('WaitingDocket').where("state == 'printing'").all();
+  const awaited = underWay.filter(({ status }) => isVoid(status)).map(({ transactionId }) => transactionId);
+  const empty = missedDockets(db).filter(
+    (docket) => !awaited.includes(docket.transactionId) && linesOfDocket(db, docket).length === 0,
+  );
   if (empty.length === 0) return;
   db.write((tx) => {
     for (const { id } of empty) tx.delete('WaitingDocket', id);
