@@ -45,6 +45,15 @@ test('a burst waits its turn, and a tap makes room', () => {
   expect(shown()).toEqual(['Five']);
 });
 
+test('what is said for a moment does not wait behind what stays for long', () => {
+  mount();
+  for (const title of ['One', 'Two', 'Three']) raise(title, { duration: 20_000 });
+  raise('Now');
+  expect(shown()).toEqual(['One', 'Two', 'Now']);
+  pass(3500);
+  expect(shown()).toEqual(['One', 'Two', 'Three']);
+});
+
 test('a notice that comes again renews its banner, even one that is fading', () => {
   mount();
   raise('Saved');

@@ -23,8 +23,17 @@ const KINDS: Record<AlertType, { icon: IconName; duration: number }> = {
 const queue = createBannerQueue();
 onNotice(queue.add);
 
+const durationOf = ({ alertType, duration = KINDS[alertType].duration }: Banner) => duration;
+
+/** What is said for a moment is about that moment. What stays for long can give way, and comes back. */
+function shownOf(banners: readonly Banner[]): Banner[] {
+  const shown = banners.toSorted((a, b) => durationOf(a) - durationOf(b)).slice(0, MOST_AT_ONCE);
+  return banners.filter((banner) => shown.includes(banner));
+}
+
 function BannerCard({ banner }: { banner: Banner }) {
-  const { id, repeats, alertType, duration = KINDS[alertType].duration } = banner;
+  const { id, repeats, alertType } = banner;
+  const duration = durationOf(banner);
   // Remembering at which repeat it began to leave brings the banner back when its notice comes once more.
   const [leftAt, setLeftAt] = useState<number>();
   const isLeaving = leftAt === repeats;
@@ -82,7 +91,7 @@ export function NotifierHost() {
     <>
       <Overlay layer="banners">
         <div className={styles.column}>
-          {banners.slice(0, MOST_AT_ONCE).map((banner) => (
+          {shownOf(banners).map((banner) => (
             <BannerCard key={banner.id} banner={banner} />
           ))}
         </div>
