@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { CARD, CASH, enterPayment, openTestTill, order, setUpCafe } from '@tests/support/cafe';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { sampleMember, samplePaymentMethod } from '@tests/support/sampleRecords';
@@ -11,7 +12,13 @@ import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill } from '@/sales/operations/openBill';
 import { currentPriceSummary, startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { checkBeforeGateway, completeOrder, type Visit } from './completeOrder';
-import { followPaymentMethods, setBillDiscount, withPaymentsFollowing } from './payments';
+import {
+  followPaymentMethods,
+  removeBillDiscount,
+  setBillDiscount,
+  startPaymentsFollowing,
+  withPaymentsFollowing,
+} from './payments';
 
 const NOW = new Date('2026-03-10T12:00:00Z');
 const GATEWAY = { quarnSubFuncId: 3, titleName: 'Fiuu', quarnFuncId: 3, hasChange: false };
@@ -192,6 +199,20 @@ it('charges a card the total that the vouchers leave, also when one was on its l
   await completeOrder(terminal, visit);
   expect(bill()).toMatchObject({ grandTotal: 2000, totalPayAmt: 2000, changeAmt: 0 });
   expect([counts(), vouchers.announced]).toEqual([[1, 0, 1], []]);
+});
+
+it("lets a card follow a discount together with a voucher's percentage, and tells staff of no change", async () => {
+  const { terminal, enter, entered, useVoucher } = await openCheckout(3);
+  const told: number[][] = [];
+  onTestFinished(startPaymentsFollowing(terminal, (...totals) => told.push(totals)));
+  await useVoucher({ calculationType: 'percentage', percentageDiscount: 20 });
+  setBillDiscount(terminal, { billDiscFeat: 1, billDiscParam: 500 });
+  await setImmediate();
+  await enter(CARD);
+  expect(entered()).toEqual([2000]);
+  removeBillDiscount(terminal);
+  await setImmediate();
+  expect([entered(), told]).toEqual([[2400], []]);
 });
 
 it('pays a split part by part, with a voucher on the first alone', async () => {

@@ -31,6 +31,7 @@ import {
   paymentsFollowing,
 } from '../rules/paymentEntry';
 import { storeMemberShares } from './memberShares';
+import { updateVouchers } from './voucherSession';
 
 type Cashier = Pick<Terminal, 'db' | 'store' | 'now'>;
 
@@ -134,6 +135,8 @@ function followDue(terminal: Cashier, isOwnChange: boolean): void {
 /** For what staff change at the checkout themselves: a voucher, points, a discount. */
 export function withPaymentsFollowing<Result>(terminal: Cashier, change: () => Result): Result {
   const result = change();
+  // What a percentage comes to is part of the same change.
+  updateVouchers(terminal);
   followDue(terminal, true);
   return result;
 }

@@ -20,6 +20,9 @@ interface StartedSession {
 /** The split screen opens over the checkout, and the store has room for one summary: only the last started writes it. */
 const startedSessionsOf = perTerminal((): StartedSession[] => []);
 
+/** Judges what is applied by the bill as it is now, ahead of the running block's end. */
+export const updateVouchers = (terminal: Pick<Terminal, 'db'>) => startedSessionsOf(terminal).at(-1)?.takeTurn();
+
 /** What is applied during one visit to the checkout. Its actions have changed the store by the time they return. */
 export function createVoucherSession(terminal: Terminal) {
   const { db, store } = terminal;

@@ -539,6 +539,24 @@ describe('when the till that offered the payment is out of touch', () => {
     await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
   });
 
+  test('a refund that has failed at the one that closed the bill stays open at both', async () => {
+    const { a, b, billId, attempt } = await paidMeanwhile('Revenue Monster');
+    await syncTransactionsSupa_byId(b, billId);
+    keepChargedPayment(b);
+    completeTransaction(b, checkOpenBill(b));
+    await push(b);
+    runGateways(b);
+    await b.setNetwork('down');
+    updateTransactionStatus(b, billId, 'Refunded');
+    await until(() => openRefundsOf(billOf(b, billId))).toHaveLength(1);
+    await b.setNetwork('up');
+    await push(b);
+    await a.setNetwork('up');
+    await syncTransactionsSupa_byId(a, billId);
+    await reaches(attempt, 'completed');
+    expect(openRefundsOf(billOf(a, billId))).toMatchObject([{ amount: 4350 }]);
+  });
+
   test('nothing is asked back when both close it with the same payment', async () => {
     const cafe = await paidMeanwhile('Revenue Monster');
     const { a, b, world, billId, attempt } = cafe;

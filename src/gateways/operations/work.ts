@@ -125,12 +125,10 @@ export function noticeClosedBill(terminal: Terminal, billId: string): void {
   const bill = terminal.db.get('TransactionV2', billId);
   for (const attempt of attemptsOn(bill)) {
     if (!bill || awaitsSettlement(bill, attempt.amount)) continue;
-    const isUsed =
-      isNamedOn(bill, attempt) &&
-      isPaidWith(bill, attempt) &&
-      // Another terminal has tried to give back what the guest had yet to pay.
-      bill.paymentGatewayTransStatus !== REFUND_STATUS.failed;
-    tell(terminal, attempt, isUsed ? { type: 'completed', paidBillId: billId } : { type: 'billClosed' });
+    const isUsed = isNamedOn(bill, attempt) && isPaidWith(bill, attempt);
+    // Another terminal has tried to give back what the guest had yet to pay.
+    const isTooLate = attempt.isClaimed && bill.paymentGatewayTransStatus === REFUND_STATUS.failed;
+    tell(terminal, attempt, isUsed && !isTooLate ? { type: 'completed', paidBillId: billId } : { type: 'billClosed' });
   }
 }
 

@@ -16,7 +16,6 @@ import {
   type Write,
 } from '@/core/database';
 import type { RecordType } from '@/core/database/schema/recordType';
-import { CLOSINGS_WATCHED } from '@/till/operations/openSession';
 
 // The database holds the records of one account. What others have not sent yet lies parked beside them, until that
 // account signs in, or another one of its company: the first may have left with the manager who had it.
@@ -71,10 +70,9 @@ function unfinishedBills(db: DatabaseReader) {
   };
 }
 
-/** The till's latest closings that were made here, with what they counted: only that tells what came too late for them. */
+/** The till's closings that were made here, with what they counted: only that tells what came too late for them. */
 function ownClosings(db: DatabaseReader) {
-  const closings = db.query('TillSessionV2').where('closedHere == true').sort('openedAt', 'desc');
-  const sessions = closings.slice(0, CLOSINGS_WATCHED);
+  const sessions = db.query('TillSessionV2').where('closedHere == true');
   return { TillSessionV2: sessions, TillEntryV2: db.query('TillEntryV2').where('sessionId IN $0', sessions.keys()) };
 }
 

@@ -10,9 +10,6 @@ export function readTillContext({ db, store }: Pick<Terminal, 'db' | 'store'>): 
 
 type TillKey = Pick<TillContext, 'companySchema' | 'outletId' | 'posId'>;
 
-/** Money that a terminal had not sent when its shift was closed is looked for in these. No outage lasts longer. */
-export const CLOSINGS_WATCHED = 10;
-
 /** The sessions of one till, the latest opening first. */
 export function tillSessionsOf(db: DatabaseReader, till: TillKey, status: 'open' | 'closed') {
   // The status is written out, since only then does the index of open sessions serve.

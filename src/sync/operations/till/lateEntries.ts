@@ -3,7 +3,7 @@ import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { i18n } from '@/resources/texts';
 import { sessionEntriesOf } from '@/till/operations/entryRows';
-import { CLOSINGS_WATCHED, tillSessionsOf } from '@/till/operations/openSession';
+import { tillSessionsOf } from '@/till/operations/openSession';
 import { storedObject } from '@/till/rules/storedValues';
 import type { TillContext } from '@/till/rules/tillContext';
 import { fromTillEntryRow, tillEntryAsRow } from '@/till/rules/tillRows';
@@ -36,7 +36,6 @@ function tellStaff(till: TillContext, rows: readonly Row[]): void {
 function countedSessions(db: Database, till: TillContext): string[] {
   return tillSessionsOf(db, till, 'closed')
     .where('closedHere == true AND closeUploaded == true')
-    .slice(0, CLOSINGS_WATCHED)
     .all()
     .filter(({ id, summary }) => storedObject(summary)?.entries === sessionEntriesOf(db, id).count())
     .map(({ id }) => id);
