@@ -195,7 +195,10 @@ test('staff go on without a part that does not arrive, and what it has paid leav
 
   await syncTransactionsSupa_byId(b, part.id);
   expect(offered()).toEqual(['1 tea']);
-  expect(b.db.get('TransactionV2', billId)?.paidSplitTransIds).toEqual([part.id]);
+  openTrans(b, table(1));
+  const rest = payPart(b, transItemsOf(b.db, billId).where("itemId == 'tea'").all());
+  const closed = { status: 'Split', paidSplitTransIds: [rest.id, part.id] };
+  expect(b.db.get('TransactionV2', billId)).toMatchObject(closed);
 });
 
 test('a part that the guest pays after a cancel takes its choice and the cash entered for it along', async () => {

@@ -79,7 +79,11 @@ export function completeSplitTransaction(terminal: Seller, billId: string): void
     if (!isPaidUpInParts(tx, before)) throw new SalesError('splitUnfinished');
     // Lines may have come and gone since the split began.
     const totals = totalsOf(unpaidLinesOf(tx, billId).all());
-    const bill = updateBill(tx, billId, { ...totals, status: 'Split', endDatetime: terminal.now() });
+    // One that arrived late may not be listed yet.
+    const paying = paidPartsOf(tx, before).map(({ id }) => id);
+    const paidSplitTransIds = [...new Set([...before.paidSplitTransIds, ...paying])];
+    const closed = { ...totals, paidSplitTransIds, status: 'Split', endDatetime: terminal.now() } as const;
+    const bill = updateBill(tx, billId, closed);
     announce(terminal, { type: 'billSplit', origin: 'pos', before, bill });
   });
 }

@@ -21,7 +21,7 @@ import { qrKey } from '../foundations/syncCursors';
 import { startRealtimeListener } from '../realtime/startRealtimeListener';
 import { syncVoucherRedemptionsSupa } from '../vouchers/redemptionPull';
 import { pushUnsyncedRedemptionsSupa } from '../vouchers/redemptionUpload';
-import { syncTransactionsSupa } from './billPull';
+import { syncTransactionsSupa, syncTransactionsSupa_byId } from './billPull';
 import { hasUnsentSales } from './billUpload';
 import { startBillUploads } from './startBillUploads';
 
@@ -217,6 +217,52 @@ it('a payment holds against a void and a merge that are sent between its dishes 
   }
   await restaurant.settle();
   expect(scenes.flatMap((scene) => miscounts(restaurant, scene))).toEqual([]);
+});
+
+const refundParts: Action = (till, { billId }) => {
+  for (const id of till.db.get('TransactionV2', billId)!.paidSplitTransIds)
+    updateTransactionStatus(till, id, 'Refunded');
+};
+
+it.each<[string, string, Action]>([
+  [
+    'refunds a part and takes the next ones',
+    'Unpaid',
+    (till, scene, restaurant) => {
+      refundParts(till, scene, restaurant);
+      const [, lastTea] = unpaidLinesOf(till.db, scene.billId).where('itemId == $0', scene.items.Tea).all();
+      for (const line of [lineOf(till, scene, 'Cake'), lastTea!]) atCheckout(till, scene, () => payPart(till, [line]));
+    },
+  ],
+  [
+    'refunds a part and is paid for the whole table',
+    'Paid',
+    async (till, scene, restaurant) => {
+      refundParts(till, scene, restaurant);
+      await payWhole(till, scene, restaurant);
+    },
+  ],
+  ['voids what a part has left', 'Voided', ON_OPEN_BILL['void the bill']],
+])('a till that hears bit by bit of another that %s closes no bill and tells nobody', async (_, status, deed) => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff, interruptNextWrite, notices, remoteBills } = restaurant;
+  const [scene] = await restaurant.openScenes(1);
+  await staff.act(() => atCheckout(b, scene!, () => payPart(b, [lineOf(b, scene!, 'Tea')])));
+  await restaurant.settle();
+  await staff.act(() => deed(a, scene!, restaurant));
+  // What became of its own part it hears last.
+  const listen = () =>
+    interruptNextWrite(async () => {
+      const news = remoteBills().filter(({ pos_id }) => pos_id !== 'POS2');
+      for (const row of news) await syncTransactionsSupa_byId(b, row.transaction_id);
+      listen();
+    });
+  listen();
+  await push(a);
+  interruptNextWrite(undefined);
+  await restaurant.settle();
+  for (const till of [a, b]) expect(till.db.get('TransactionV2', scene!.billId)?.status).toBe(status);
+  expect(notices).toEqual([]);
 });
 
 it.each(['it', 'the other till'])(

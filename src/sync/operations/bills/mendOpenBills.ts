@@ -1,4 +1,11 @@
-import { type DatabaseReader, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import {
+  billsListing,
+  type DatabaseReader,
+  type TransItemV2,
+  transactionOf,
+  transItemsOf,
+  type Write,
+} from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
 import { changeBill } from '@/sales/operations/bills';
@@ -7,6 +14,7 @@ import {
   completeSplitTransaction,
   isPaidUpInParts,
   missingPartIds,
+  paidPartsOf,
   partLinesFor,
   partLinesOf,
 } from '@/sales/operations/paidParts';
@@ -56,20 +64,26 @@ function withdrawSpentCopy(terminal: Terminal, tx: Write, lineId: string): strin
   return [bill.id];
 }
 
-/** The line that a part pays has moved to a successor, or an older copy of its bill has overwritten the list. */
+/** The line that a part pays has moved to a successor. */
 function listPart(terminal: Terminal, tx: Write, partLine: TransItemV2): string[] {
   const { status, splitFromId, transactionId: partId } = partLine;
   const before = tx.get('TransactionV2', tx.get('TransItemV2', splitFromId)?.transactionId);
   if (status !== 'Paid' || !before || before.paidSplitTransIds.includes(partId)) return [];
-  const bill = changeBill(terminal, before, 'paidParts', { paidSplitTransIds: [...before.paidSplitTransIds, partId] });
-  if (isPaidUpInParts(tx, bill)) completeSplitTransaction(terminal, bill.id);
-  return [bill.id];
+  if (!billsListing(tx, partId).exists()) return [];
+  changeBill(terminal, before, 'paidParts', { paidSplitTransIds: [...before.paidSplitTransIds, partId] });
+  return [before.id];
 }
 
-/** Two terminals have each taken the last part that they knew of. A line that is paid itself tells of another closing. */
+/**
+ * Two terminals have each taken the last part that they knew of, and the one that sends later closes the bill. To any
+ * other, a void that is half sent looks the same; and a part that is not listed can have been refunded elsewhere. A line
+ * that is paid itself tells of another closing.
+ */
 function closePaidUp(terminal: Terminal, tx: Write, billId: string): string[] {
   const bill = tx.get('TransactionV2', billId);
-  if (!bill || bill.paidSplitTransIds.length === 0 || missingPartIds(tx, bill).length > 0) return [];
+  if (!bill || (bill.synced && !bill.awaitsLineSearch)) return [];
+  if (bill.paidSplitTransIds.length === 0 || missingPartIds(tx, bill).length > 0) return [];
+  if (paidPartsOf(tx, bill).some(({ id }) => !bill.paidSplitTransIds.includes(id))) return [];
   if (transItemsOf(tx, billId).where("status == 'Paid'").exists() || !isPaidUpInParts(tx, bill)) return [];
   completeSplitTransaction(terminal, billId);
   return [billId];

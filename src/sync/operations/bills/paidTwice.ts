@@ -1,4 +1,4 @@
-import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { formatMoney, proportion } from '@/core/money';
 import { sumBy } from '@/core/numbers';
@@ -40,6 +40,8 @@ function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeo
   const { db, store } = terminal;
   const isOwn = paid.wasSoldHere && paid.posId === store.getState().generalSetting.isSelected_POSID;
   if (!isOwn || paid.status !== 'Paid') return [];
+  // No bill lists it any more: it was refunded elsewhere, which is on its way.
+  if (twice.some(({ line }) => line.splitFromId) && !billsListing(db, paid.id).exists()) return [];
   const ofBill = sumBy(transItemsOf(db, paid.id).all(), totalOfLine);
   const items = twice.map(({ line, units }) => {
     const share = proportion(paid.grandTotal, proportion(totalOfLine(line), units, line.qty), ofBill);
@@ -62,6 +64,8 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     // The bill that it was merged into has its dishes now.
     if (!bill || bill.status === 'Transferred') return [];
     const lines = transItemsOf(db, id).all();
+    // Its payment is on its way, and with it the list of its parts.
+    if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
     const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty;
     const twice = unitsPaidTwice(lines, linesBeside(db, bill, lines), orderedUnitsOf);
     return [...groupBy(twice, ({ line }) => line.transactionId)].flatMap(([paidId, units]) => {
