@@ -139,6 +139,7 @@ it('fills the cart by search, tap, details, keypads and scanner', async () => {
   await sees(page, 'No Receipt');
   await scanInVain();
   await tap(page, 'No Receipt');
+  await noDialog(page);
   await scan(page, SAMBAL_BARCODE);
   await eventually(() => orderedLines(page)).toEqual(['1 × House Sambal']);
   await openTab(page, 'Transactions');
