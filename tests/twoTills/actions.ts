@@ -2,19 +2,24 @@ import { CARD, order, pay, payPart, table, tender } from '@tests/support/cafe';
 import { charge, reaches } from '@tests/support/gateways';
 import type { CafeTerminal } from '@tests/support/twoTerminals';
 import { openCheckoutVouchers } from '@tests/support/vouchers';
+import { cancelSplit } from '@/afterSale/operations/split';
 import { applyPointsRedemption, selectCredit } from '@/checkout/operations/memberChoices';
 import { CLEAR_LOGGED_IN_MEMBER, SET_BILL_DISC, SET_LOGGED_IN_MEMBER } from '@/core/store';
 import { startGateways } from '@/gateways/operations/startGateways';
 import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { unpaidLinesOf } from '@/sales/operations/bills';
+import { requireUnpaidBill, unpaidLinesOf } from '@/sales/operations/bills';
 import { checkCompletion } from '@/sales/operations/checkout';
 import { completeTransaction } from '@/sales/operations/completion';
 import { leaveBill, openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
+import { leftToPay } from '@/sales/operations/paidParts';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
 import { mergeTransactionTable, updateTransactionTable } from '@/sales/operations/tableMoves';
 import { DISCOUNT } from '@/sales/rules/linePricing';
+import { SalesError } from '@/sales/rules/salesError';
+import { uploadTransactions } from '@/sync/operations/bills/billUpload';
+import { isOfScene } from './books';
 import type { Dish, Restaurant, Scene } from './restaurant';
 
 export type Action = (till: CafeTerminal, scene: Scene, restaurant: Restaurant) => unknown;
@@ -24,6 +29,25 @@ const HALF = { itemDiscFeat: DISCOUNT.percentage, itemDiscParam: 50 };
 
 export function lineOf({ db }: CafeTerminal, { billId, items }: Scene, dish: Dish) {
   return unpaidLinesOf(db, billId).where('itemId == $0', items[dish]).first()!;
+}
+
+/** Staff do nothing where the till refuses. */
+export async function unlessRefused(act: () => unknown) {
+  try {
+    await act();
+  } catch (error) {
+    if (!(error instanceof SalesError)) throw error;
+  }
+}
+
+/** As after an announcement. What does not arrive waits for the last pushes, and so disturbs no other scene. */
+export async function upload(till: CafeTerminal, scene: Scene): Promise<void> {
+  const bills = till.db.query('TransactionV2').all();
+  const ofScene = bills.filter(({ tableName }) => isOfScene(scene, tableName));
+  await uploadTransactions(
+    till,
+    ofScene.map(({ id }) => id),
+  );
 }
 
 /** At the checkout of the scene's bill, which the till leaves afterwards. */
@@ -120,6 +144,42 @@ export const ON_OPEN_BILL = {
   'merge in': (till, { nextBillId, tables }) => mergeTransactionTable(till, [nextBillId], table(tables.own).tableId),
   move: (till, { billId, tables }) => updateTransactionTable(till, billId, table(tables.free)),
   'void the bill': (till, { billId }) => updateTransactionStatus(till, billId, 'Voided'),
+} satisfies Record<string, Action>;
+
+const payUnits = (dish: Dish, qty: number) =>
+  paying((till, scene) => payPart(till, [{ ...lineOf(till, scene, dish), qty }], CARD));
+
+/** What a till can do to a table that pays in parts, beside the above. */
+export const ON_SPLIT_BILL = {
+  'add dishes': (till, { tables, items }) => {
+    order(till, tables.own, { itemId: items.Soup, qty: 1 }, { itemId: items.Pie, qty: 2 });
+    leaveBill(till);
+  },
+  'pay for a cake': payUnits('Cake', 1),
+  'pay for both cakes': payUnits('Cake', 2),
+  'pay for a tea': payUnits('Tea', 1),
+  'pay for the rest': paying((till, { billId }) => {
+    const left = leftToPay(till.db, requireUnpaidBill(till.db, billId));
+    payPart(
+      till,
+      left.map(({ line, qty }) => ({ ...line, qty })),
+    );
+  }),
+  'take one cake off': (till, scene) => {
+    const line = lineOf(till, scene, 'Cake');
+    const qty = line.qty - 1;
+    updateTransItem(till, { ...line, qty }, qty || undefined);
+  },
+  'void the cakes': ON_OPEN_BILL['void a line'],
+  'void the first teas': (till, scene) => deleteTransItem(till, lineOf(till, scene, 'Tea')),
+  'discount one cake': ON_OPEN_BILL['discount one cake'],
+  'refund a part': (till, { billId }) => {
+    const [partId] = till.db.get('TransactionV2', billId)!.paidSplitTransIds;
+    if (partId) updateTransactionStatus(till, partId, 'Refunded');
+  },
+  'cancel the split': (till, { billId }) => cancelSplit(till, billId),
+  pay: payWhole,
+  'void the bill': ON_OPEN_BILL['void the bill'],
 } satisfies Record<string, Action>;
 
 /** What can have become of a bill before the two tills touch it. */

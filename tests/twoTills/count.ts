@@ -55,15 +55,18 @@ function disagreements({ restaurant, scene, books }: End): string[] {
 }
 
 /** What has been paid for stays paid, what somebody took off stays off, and all else is to pay. */
-function wantedUnits({ ordered: orders, payments, paidOut, takenOff, longGone }: Deeds, itemId: string) {
+function wantedUnits({ ordered: orders, payments, paidOut, takenOff, longGone, partsOfVoided }: Deeds, itemId: string) {
   const unitsIn = (all: readonly Units[]) => all.map((units) => units.get(itemId) ?? 0);
   const ordered = sum(unitsIn([orders])) - sum(unitsIn(longGone));
   const standing = payments.filter((payment) => !paidOut.includes(payment));
   const paidFor = sum(unitsIn(standing.map(({ units }) => units)));
   const rest = ordered - Math.min(ordered, paidFor);
   // Two who take off one cake each may mean the same one.
+  const beside = paidOut.filter(({ billId }) => partsOfVoided.has(billId)).map(({ units }) => units);
   const removed = unitsIn(takenOff);
-  const [least, most] = [sum(removed), Math.max(0, ...removed)].map((units) => rest - Math.min(rest, units));
+  const [least, most] = [sum(removed) + sum(unitsIn(beside)), Math.max(0, ...removed)].map(
+    (units) => rest - Math.min(rest, units),
+  );
   const open = Array.from({ length: most! - least! + 1 }, (_, more) => least! + more);
   return { ordered, paidFor, paid: ordered - rest, open };
 }
@@ -134,12 +137,12 @@ function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
   );
 }
 
-/** What the paid bills hold of units that were paid before, at full price. Each payment is rounded. */
-function paidAgain({ restaurant, scene, books }: End): number {
+/** What the paid bills hold of units that were paid before, or `takenOff`, at full price. Each payment is rounded. */
+function paidBeyondOrder({ restaurant, scene, books }: End, takenOff: readonly Units[]): number {
   const { a, staff } = restaurant;
   const exact = sumBy(Object.values(scene.items), (itemId) => {
-    const units = paidUnits(books, itemId) - wantedUnits(staff.deeds, itemId).ordered;
-    return Math.max(0, units) * (a.db.get('ItemV2', itemId)?.price ?? 0);
+    const ordered = wantedUnits(staff.deeds, itemId).ordered - sumBy(takenOff, (units) => units.get(itemId) ?? 0);
+    return Math.max(0, paidUnits(books, itemId) - Math.max(0, ordered)) * (a.db.get('ItemV2', itemId)?.price ?? 0);
   });
   return 5 * Math.ceil(exact / 5);
 }
@@ -147,7 +150,7 @@ function paidAgain({ restaurant, scene, books }: End): number {
 /** Guests' money is on a paid bill, or staff were told how much of it is not. */
 function missingMoney(end: End): string[] {
   const { restaurant, scene, books, told } = end;
-  const { payments, paidOut } = restaurant.staff.deeds;
+  const { payments, paidOut, takenOff } = restaurant.staff.deeds;
   const moneyOf = (all: typeof payments) =>
     sumBy(
       all.filter(({ table }) => isOfScene(scene, table)),
@@ -160,12 +163,15 @@ function missingMoney(end: End): string[] {
   );
   const remarks = books.bills.flatMap(({ remark }) => remark.split('\n'));
   const named = amountsIn(told) || amountsIn(remarks.filter((line) => !line.endsWith('(given back)')).join('\n'));
-  const [least, most] = [Math.abs(taken - booked), Math.abs(taken - booked) + paidAgain(end)];
+  const unbooked = Math.abs(taken - booked);
+  const most = unbooked + paidBeyondOrder(end, takenOff);
   const money = `${formatMoney(taken)} taken, ${formatMoney(booked)} on paid bills, ${formatMoney(named)} named to staff`;
   const inTills = sumBy(tillsOf(restaurant), ([, till]) => moneyInTill(till, scene));
   return [
-    ...(named >= least && named <= most ? [] : [money]),
-    ...(most === 0 && ASKS_FOR_MONEY.test(told) ? ['staff are to give money back, and nobody has paid twice'] : []),
+    ...(named >= unbooked && named <= most ? [] : [money]),
+    ...(unbooked + paidBeyondOrder(end, []) === 0 && ASKS_FOR_MONEY.test(told)
+      ? ['staff are to give money back, and nobody has paid twice']
+      : []),
     ...differing('the money in the tills', formatMoney(inTills), formatMoney(taken)),
   ];
 }

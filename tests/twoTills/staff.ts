@@ -1,6 +1,7 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { type Announcement, onAnnouncements } from '@/sales/operations/announcements';
+import { mainBillOf } from '@/sales/operations/paidParts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { guestMoneyOf } from './books';
 
@@ -27,6 +28,8 @@ export interface Deeds {
   paidOut: Payment[];
   /** Units taken off by each void, lowered quantity or refund. */
   takenOff: Units[];
+  /** Parts of tables that were voided: what is refunded of them, is off as well. */
+  partsOfVoided: Set<string>;
   /** The same before the tills could miss each other. */
   longGone: Units[];
   corrections: { billId: string; posId: string; method: string }[];
@@ -63,18 +66,19 @@ export function followStaff(tills: readonly Terminal[]) {
     paidOut: [],
     takenOff: [],
     longGone: [],
+    partsOfVoided: new Set(),
     corrections: [],
     moves: [],
     cooked: new Map(),
   };
   let isActing = false;
 
-  /** Whoever refunds gives back the whole payment, also for lines that have not arrived there. */
-  function notePaidOut(before: TransactionV2) {
+  /** Whoever refunds gives back the whole payment, also for lines that have not arrived there. An open bill asks for them again. */
+  function notePaidOut({ db }: Terminal, before: TransactionV2) {
     const payment = deeds.payments.find(({ billId, posId }) => billId === before.id && posId === before.posId);
     if (before.status !== 'Paid' || !hasNamedPayment(before) || !payment) return;
     deeds.paidOut.push(payment);
-    deeds.takenOff.push(payment.units);
+    if (mainBillOf(db, before.id)?.status !== 'Unpaid') deeds.takenOff.push(payment.units);
   }
 
   function note(terminal: Terminal, heard: Announcement) {
@@ -82,9 +86,11 @@ export function followStaff(tills: readonly Terminal[]) {
     if (!isActing) return;
     if (heard.type === 'linesSent') addUnits(deeds.ordered, heard.lines);
     if (heard.type === 'billSettled') deeds.payments.push(paymentOf(terminal, heard.bill, heard.lines));
-    if (heard.type === 'billRefunded' || heard.type === 'billVoided') notePaidOut(heard.before);
+    if (heard.type === 'billRefunded' || heard.type === 'billVoided') notePaidOut(terminal, heard.before);
     if (heard.type === 'linesVoided' && heard.before[0]?.status === 'Unpaid')
       deeds.takenOff.push(addUnits(new Map(), heard.lines));
+    if (heard.type === 'billVoided' && heard.before.status === 'Unpaid')
+      for (const id of heard.before.paidSplitTransIds) deeds.partsOfVoided.add(id);
     if (heard.type === 'billMoved') deeds.moves.push({ billId: heard.bill.id, table: heard.bill.tableName });
     if (heard.type === 'billChanged' && heard.change === 'payment')
       deeds.corrections.push({

@@ -8,7 +8,7 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 // terminals, which must know it again.
 
 const HEADING = 'Second payment on ';
-const TWICE = 'Paid twice: ';
+const SURPLUS = 'More paid than ordered: ';
 const GIVEN_BACK = ' (given back)';
 
 type Format = (amount: number) => string;
@@ -61,16 +61,16 @@ export function paymentNoteOf(bill: TransactionV2, format: Format): string {
   return heading + parts.filter(Boolean).join('; ');
 }
 
-/** For dishes that two parts have paid, or a part and the whole bill. The terminal that writes it tells staff. */
-export const paidTwiceNoteOf = (items: string) => TWICE + items;
+/** For dishes that were paid here, and paid or voided elsewhere. The terminal that writes it tells staff. */
+export const surplusNoteOf = (items: string) => SURPLUS + items;
 
 export function paymentNotesIn(remark: string): string[] {
-  return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(TWICE));
+  return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(SURPLUS));
 }
 
 /** The second payments that staff were asked to give back, and have not confirmed. */
 export function owedPaymentNotesIn(remark: string): string[] {
-  return paymentNotesIn(remark).filter((note) => !note.endsWith(GIVEN_BACK));
+  return paymentNotesIn(remark).filter((note) => note.startsWith(HEADING) && !note.endsWith(GIVEN_BACK));
 }
 
 const headingOf = (posId: string) => `${HEADING}${posId}: `;

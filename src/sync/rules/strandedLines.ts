@@ -45,7 +45,10 @@ export function hasArrived(part: TransactionV2 | undefined, lines: readonly Tran
 export const voidedWithTable = ({ status }: TransactionV2, lines: readonly TransItemV2[]) =>
   status === 'Voided' ? lines.filter((line) => line.status === 'Voided') : [];
 
-/** The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part counts also when refunded. */
+/**
+ * The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part that was refunded after a split
+ * counts too: until then it would have left the bill's list, and its dishes would be to pay.
+ */
 export function linesWithUnitsLeft(
   bill: TransactionV2,
   lines: readonly TransItemV2[],
@@ -53,8 +56,12 @@ export function linesWithUnitsLeft(
 ): TransItemV2[] {
   const unpaid = lines.filter(({ status }) => status === 'Unpaid');
   // Parts may have paid for what a merge took along.
-  const merged = lines.filter(({ status }) => status === 'Transferred');
-  const paid = paidUnitsOf([...unpaid, ...merged, ...voidedWithTable(bill, lines)], partLines);
+  const merged = lines.filter(({ status }) => status === 'Transferred' && bill.status === 'Transferred');
+  const settled = partLines.filter(
+    ({ status, transactionId }) =>
+      status === 'Paid' || bill.status !== 'Split' || bill.paidSplitTransIds.includes(transactionId),
+  );
+  const paid = paidUnitsOf([...unpaid, ...merged, ...voidedWithTable(bill, lines)], settled);
   return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }
 

@@ -1,11 +1,17 @@
-import { BILLS_PATH, type CafeTerminal, LINES_PATH } from '@tests/support/twoTerminals';
-import { type Action, HISTORIES, isVariant, ON_OPEN_BILL, ON_PAID_BILL, payWhole } from '@tests/twoTills/actions';
-import { isOfScene } from '@tests/twoTills/books';
+import { BILLS_PATH, LINES_PATH } from '@tests/support/twoTerminals';
+import {
+  type Action,
+  HISTORIES,
+  isVariant,
+  ON_OPEN_BILL,
+  ON_PAID_BILL,
+  payWhole,
+  unlessRefused,
+  upload,
+} from '@tests/twoTills/actions';
 import { miscounts } from '@tests/twoTills/count';
 import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { SalesError } from '@/sales/rules/salesError';
-import { uploadTransactions } from './billUpload';
 
 // Two tills each do something to one bill that both know, and neither hears of the other before it sends. Every pair is
 // played in both orders. MATRIX=all adds the rarer ways to pay and to lose the line; MATRIX="merge out" plays only what
@@ -14,16 +20,6 @@ import { uploadTransactions } from './billUpload';
 
 const { MATRIX, HISTORY } = process.env;
 const PASTS = Object.entries(HISTORIES).filter(([name]) => !HISTORY || name === HISTORY);
-
-/** As after an announcement. What does not arrive waits for the last pushes, and so disturbs no other scene. */
-async function upload(till: CafeTerminal, scene: Scene): Promise<void> {
-  const bills = till.db.query('TransactionV2').all();
-  const ofScene = bills.filter(({ tableName }) => isOfScene(scene, tableName));
-  await uploadTransactions(
-    till,
-    ofScene.map(({ id }) => id),
-  );
-}
 
 const losesAnswer =
   (path: string) =>
@@ -43,15 +39,6 @@ const STARTS: [string, [string, Action][], [string, Action][]][] = [
   ['an open', Object.entries(ON_OPEN_BILL).filter(([name]) => MATRIX || !isVariant(name)), PASTS],
   ['a paid', Object.entries(ON_PAID_BILL), [['a payment', payWhole]]],
 ];
-
-/** Staff do nothing where the till refuses. */
-async function unlessRefused(act: () => unknown) {
-  try {
-    await act();
-  } catch (error) {
-    if (!(error instanceof SalesError)) throw error;
-  }
-}
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});

@@ -58,12 +58,15 @@ export function wholeOf(tx: Write, piece: TransItemV2): TransItemV2 | undefined 
   return lines.find(({ id }) => isDividedFrom(id)(piece.id));
 }
 
-/** The newest of the line's pieces that were made here, which hold the units that this terminal took off it. */
+/**
+ * The newest of the line's pieces that were made here, which hold the units that this terminal took off it. Payment gives
+ * a piece a new time, so what was not sent yet comes first.
+ */
 function ownPiecesOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number): TransItemV2[] {
   const own = piecesOf(tx, line).filter((piece) => !isNews(piece));
   let held = 0;
   return own
-    .toSorted((a, b) => b.endDatetime.getTime() - a.endDatetime.getTime())
+    .toSorted((a, b) => Number(a.synced) - Number(b.synced) || b.endDatetime.getTime() - a.endDatetime.getTime())
     .filter(({ qty }) => {
       const isOfThese = held < taken;
       held = sumQuantities(held, qty);
@@ -84,14 +87,12 @@ export function isHeld(tx: Write, line: TransItemV2): boolean {
 }
 
 /** Units of the bill's parts that none of its lines stands for: they were voided elsewhere, or paid twice. */
-export function surplusOfParts(tx: Write, bill: TransactionV2): TransItemV2[] {
+export function surplusOfParts(tx: Write, bill: TransactionV2) {
   const lines = transItemsOf(tx, bill.id).all();
   const held = lines.filter((line) => isHeld(tx, line));
   const partLines = partLinesOf(tx, bill).filter(({ status }) => status === 'Paid');
   const { placed } = placePartUnits([...held, ...voidedWithTable(bill, lines)], partLines);
-  return placed
-    .filter(({ line }) => !line || line.status === 'Voided')
-    .map(({ partLine, qty }) => ({ ...partLine, qty }));
+  return placed.filter(({ line }) => !line || line.status === 'Voided');
 }
 
 /**
@@ -278,7 +279,10 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
 /** Another terminal has closed the bill, and this line was paid in its parts before it could be voided. */
 export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
   const bill = transactionOf(tx, line);
-  return !!bill && line.qty > 0 && unitsLeft(line, paidUnitsOf([line], surplusOfParts(tx, bill))) === 0;
+  if (!bill || line.qty <= 0) return false;
+  const paying = surplusOfParts(tx, bill).filter((units) => (units.line ?? line).id === line.id);
+  const partLines = paying.map(({ partLine, qty }) => ({ ...partLine, qty }));
+  return unitsLeft(line, paidUnitsOf([line], partLines)) === 0;
 }
 
 /** For a void that came too late. */

@@ -434,7 +434,7 @@ it('a void is undone of what a part has paid, although the till that took the pa
   await push(a);
   deleteTransItem(b, cakeOn(b));
   await push(b);
-  expect(banners).toMatchObject([{ description: expect.stringContaining('voided on one terminal') }]);
+  expect(banners).toMatchObject([{ description: expect.stringContaining('voided or paid on another terminal') }]);
   expect([cakeOn(b).qty, b.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([1, CAKE_STOCK]);
 });
 

@@ -25,10 +25,10 @@ function returnDoubledStock(tx: Write, bill: TransactionV2): void {
     adjustStock(tx, bill, itemId, qty);
 }
 
-/** A part that was taken back has left its units to its open bill. Closed elsewhere meanwhile, that will not sell them. */
+/** A part that was taken back has left its units to its open bill. Voided elsewhere meanwhile, that will not sell them. */
 function returnUnitsOfParts(tx: Write, { known, mine, theirs }: Versions<TransactionV2>): void {
   const [open, closed] = mine.status === 'Unpaid' ? [mine, theirs] : [theirs, mine];
-  if (open.status !== 'Unpaid' || closed.status === 'Unpaid') return;
+  if (open.status !== 'Unpaid' || closed.status !== 'Voided') return;
   const wasTakenBack = (id: string) => known.paidSplitTransIds.includes(id) && !open.paidSplitTransIds.includes(id);
   const partLines = tx.query('TransItemV2').where('transactionId IN $0', closed.paidSplitTransIds.filter(wasTakenBack));
   for (const { itemId, qty } of partLines.all()) adjustStock(tx, known, itemId, qty);

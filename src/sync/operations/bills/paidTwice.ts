@@ -6,9 +6,10 @@ import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { changeBill } from '@/sales/operations/bills';
 import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
+import { wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { totalOfLine } from '@/sales/rules/linePricing';
-import { paidTwiceNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
+import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { billIdsOf } from './lineSearches';
 import { originalsOf } from './mendOpenBills';
@@ -36,7 +37,12 @@ function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly Tr
   return [...new Set([...originals, ...ofParts, ...partLinesOf(db, bill)])];
 }
 
-function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeof unitsPaidTwice>): string[] {
+function tellOf(
+  terminal: Terminal,
+  paid: TransactionV2,
+  twice: ReturnType<typeof unitsPaidTwice>,
+  takenOff: readonly TransItemV2[],
+): string[] {
   const { db, store } = terminal;
   const isOwn = paid.wasSoldHere && paid.posId === store.getState().generalSetting.isSelected_POSID;
   if (!isOwn || paid.status !== 'Paid') return [];
@@ -47,10 +53,12 @@ function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeo
     const share = proportion(paid.grandTotal, proportion(totalOfLine(line), units, line.qty), ofBill);
     return `${units} × ${line.titleName} (${formatMoney(share)})`;
   });
-  const note = paidTwiceNoteOf(items.toSorted().join(', '));
+  const note = surplusNoteOf(items.toSorted().join(', '));
   if (paid.transactionRemark.includes(note)) return [];
   changeBill(terminal, paid, 'remark', { transactionRemark: withPaymentNotes(paid.transactionRemark, [note]) });
-  warnOfBill(paid, i18n.t('notifier.partsPaidTwice', { items: items.join(', ') }), 'changedTwice');
+  const mayBeServed = twice.some(({ line }) => takenOff.some(({ itemId }) => itemId === line.itemId));
+  const text = mayBeServed ? 'notifier.voidedAndPaid' : 'notifier.partsPaidTwice';
+  warnOfBill(paid, i18n.t(text, { items: items.join(', ') }), 'changedTwice');
   return [paid.id];
 }
 
@@ -66,11 +74,16 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     const lines = transItemsOf(db, id).all();
     // Its payment is on its way, and with it the list of its parts.
     if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
-    const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty;
-    const twice = unitsPaidTwice(lines, linesBeside(db, bill, lines), orderedUnitsOf);
+    const takenOff = wasPaidBack(bill) ? [] : lines.filter(({ status }) => status === 'Voided');
+    const ordered = lines.filter((line) => !takenOff.includes(line));
+    // A merge's copy that was withdrawn had been paid before it. On an open bill, a merge may be half sent.
+    const ownUnitsOf = ({ status, qty }: TransItemV2) =>
+      status === 'Transferred' && bill.status !== 'Unpaid' ? 0 : qty;
+    const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? ownUnitsOf(line);
+    const twice = unitsPaidTwice(ordered, linesBeside(db, bill, lines), orderedUnitsOf);
     return [...groupBy(twice, ({ line }) => line.transactionId)].flatMap(([paidId, units]) => {
       const paid = db.get('TransactionV2', paidId);
-      return paid ? tellOf(terminal, paid, units) : [];
+      return paid ? tellOf(terminal, paid, units, takenOff) : [];
     });
   });
 }

@@ -6,7 +6,6 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { originalsOf } from './mendOpenBills';
 import { isHeld, surplusOfParts } from './mergeLines';
-import { warnOfVoidedAndPaid } from './overruledBills';
 
 /** Units that another terminal has taken off lines, by line id. */
 export type LostUnits = Map<string, number>;
@@ -26,7 +25,6 @@ export function noteLostUnits(tx: Write, lost: LostUnits, before: TransItemV2 | 
  * terminal that took the part takes those units from stock again.
  */
 export function keepUnitsOfParts(tx: Write, lost: LostUnits): void {
-  const voided: TransItemV2[] = [];
   const paying = partLinesFor(tx, [...lost.keys()]).filter((partLine) => {
     return partLine.status === 'Paid' && transactionOf(tx, partLine)?.wasSoldHere;
   });
@@ -34,14 +32,11 @@ export function keepUnitsOfParts(tx: Write, lost: LostUnits): void {
     const line = tx.get('TransItemV2', lineId);
     const bill = line && transactionOf(tx, line);
     if (!line || !bill) continue;
-    const surplus = surplusOfParts(tx, bill).filter(({ splitFromId }) => splitFromId === lineId);
+    const surplus = surplusOfParts(tx, bill).filter(({ partLine }) => partLine.splitFromId === lineId);
     const units = Math.min(
       lost.get(lineId) ?? 0,
-      ...[surplus, ownLines].map((lines) => sumBy(lines, ({ qty }) => qty)),
+      ...[surplus, ownLines].map((all) => sumBy<{ qty: number }>(all, ({ qty }) => qty)),
     );
-    if (units <= 0) continue;
-    adjustStock(tx, bill, line.itemId, -units);
-    if (bill.status !== 'Refunded') voided.push(line);
+    if (units > 0) adjustStock(tx, bill, line.itemId, -units);
   }
-  warnOfVoidedAndPaid(tx, voided);
 }

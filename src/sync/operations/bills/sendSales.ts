@@ -51,8 +51,12 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
   const known = upload.terminal.db.query('TransItemV2').where('transactionId IN $0', [...movedIds]);
   await takeMergedCopies(upload, remote, known.keys());
   const rows = [...(await readRemoteBills(upload, [...movedIds])).values()];
+  const { db } = upload.terminal;
   const paidSplitTransIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
-  await take(upload, remote, missingPartIds(upload.terminal.db, { paidSplitTransIds }));
+  // What is listed here alone, another terminal may have taken back.
+  const listedHere = [...movedIds].flatMap((id) => db.get('TransactionV2', id)?.paidSplitTransIds ?? []);
+  const onlyHere = listedHere.filter((id) => !paidSplitTransIds.includes(id));
+  await take(upload, remote, [...missingPartIds(db, { paidSplitTransIds }), ...onlyHere]);
   await take(upload, remote, movedIds);
   return true;
 }

@@ -184,5 +184,5 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
   const complete = searched.filter((id) => !waiting.includes(id));
-  return [...successorIds, ...mendOpenBills(terminal), ...tellOfDoubleSales(terminal, complete)];
+  return [...successorIds, ...mendOpenBills(terminal), ...tellOfDoubleSales(terminal, [...billIds, ...complete])];
 }
