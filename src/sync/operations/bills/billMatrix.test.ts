@@ -5,6 +5,7 @@ import {
   isVariant,
   ON_OPEN_BILL,
   ON_PAID_BILL,
+  ON_SPLIT_BILL,
   payWhole,
   unlessRefused,
   upload,
@@ -19,6 +20,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 // another thing for each pair, or what HISTORY names ("a discount").
 
 const { MATRIX, HISTORY } = process.env;
+const SPLIT_PASTS = Object.entries<Action>({
+  nothing: HISTORIES.none,
+  'a part': HISTORIES['a part'],
+  'a cake less': ON_SPLIT_BILL['take one cake off'],
+  'a discount': HISTORIES['a discount'],
+});
 const PASTS = Object.entries(HISTORIES).filter(([name]) => !HISTORY || name === HISTORY);
 
 const losesAnswer =
@@ -37,6 +44,7 @@ const LINES: [string, (restaurant: Restaurant, scene: Scene) => void][] = [
 
 const STARTS: [string, [string, Action][], [string, Action][]][] = [
   ['an open', Object.entries(ON_OPEN_BILL).filter(([name]) => MATRIX || !isVariant(name)), PASTS],
+  ['a split', Object.entries(ON_SPLIT_BILL), SPLIT_PASTS],
   ['a paid', Object.entries(ON_PAID_BILL), [['a payment', payWhole]]],
 ];
 
