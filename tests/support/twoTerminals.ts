@@ -85,6 +85,19 @@ export async function openTwoTerminals({ schema, fetch }: { schema?: string; fet
   };
 }
 
+/** The back end is without a bill and its lines until the returned function is called, as while they are on their way. */
+export function withhold(
+  { world, company }: Pick<Awaited<ReturnType<typeof openTwoTerminals>>, 'world' | 'company'>,
+  billId: string,
+) {
+  const tables = ['transactions', 'transaction_items'] as const;
+  const held = tables.map((table) => [table, world.rows(company, table, { transaction_id: billId })] as const);
+  for (const table of tables) world.remove(company, table, { transaction_id: billId });
+  return () => {
+    for (const [table, rows] of held) world.seed(company, table, rows);
+  };
+}
+
 /** Both terminals have the POS ID "POS1", and with it one drawer. */
 export async function shareTill(schema?: string) {
   const setting = await openTwoTerminals({ schema });

@@ -1,7 +1,15 @@
 // @vitest-environment happy-dom
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { CARD, order, pay, payPart, table } from '@tests/support/cafe';
-import { BILLS_PATH, openTwoTerminals, PATIENT, pull, push, withSharedBill } from '@tests/support/twoTerminals';
+import {
+  BILLS_PATH,
+  openTwoTerminals,
+  PATIENT,
+  pull,
+  push,
+  withhold,
+  withSharedBill,
+} from '@tests/support/twoTerminals';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { transItemsOf } from '@/core/database';
@@ -28,12 +36,15 @@ beforeEach(() => {
 });
 
 test('the split asks again for a part that it could not get, and then offers the rest', async () => {
-  const { a, b, world } = await openTwoTerminals();
+  const setting = await openTwoTerminals();
+  const { a, b, world } = setting;
   const billId = order(a, 1, { itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 1 });
   const part = payPart(a, transItemsOf(a.db, billId).slice(0, 1).all());
   await push(a);
+  const deliver = withhold(setting, part.id);
   await syncTransactionsSupa_byId(b, billId);
   openTrans(b, table(1));
+  deliver();
   world.addFault({ path: BILLS_PATH, method: 'GET', kind: 'status', status: 400, times: 1 });
 
   const split = renderAt(b, useSplit);

@@ -15,7 +15,7 @@ import { charge, openGatewayCafe, reaches, runGateways } from '@tests/support/ga
 import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
-import { openTwoTerminals, push } from '@tests/support/twoTerminals';
+import { openTwoTerminals, push, withhold } from '@tests/support/twoTerminals';
 import { expect, onTestFinished, test } from 'vitest';
 import { startPaymentsFollowing } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
@@ -164,12 +164,14 @@ test.each([
 });
 
 test('another terminal takes nothing until a listed part has arrived, and then leaves the right tax to pay', async () => {
-  const { a, b } = await openTwoTerminals();
+  const setting = await openTwoTerminals();
+  const { a, b } = setting;
   const billId = order(a, 1, { itemId: 'rice', qty: 1 }, { itemId: 'rice', qty: 1, salesCategoryId: TAXED });
   const [plain, taxed] = transItemsOf(a.db, billId).all();
   a.db.write((tx) => tx.update('TransItemV2', taxed!.id, { startDatetime: plain!.startDatetime }));
   const part = payPart(a, [taxed!]);
   await push(a);
+  const deliver = withhold(setting, part.id);
   await syncTransactionsSupa_byId(b, billId);
   openTrans(b, table(1));
   onTestFinished(startPriceSummaryUpdater(b));
@@ -178,21 +180,25 @@ test('another terminal takes nothing until a listed part has arrived, and then l
   expect(() => payPart(b, [taxed!])).toThrow(expect.objectContaining({ reason: 'partMissing' }));
   expect(cancelSplit(b, billId)).toBe('partMissing');
 
-  await syncTransactionsSupa_byId(b, part.id);
+  deliver();
+  await syncTransactionsSupa_byId(b, billId);
   expect(readSplit(b.db, billId)).toMatchObject({ paidParts: 1, offered: [{ line: { id: plain!.id } }] });
   await expect.poll(() => b.store.getState().priceSummary.grandTotal).toBe(1000);
 });
 
 test('staff go on without a part that does not arrive, and what it has paid leaves the bill when it does', async () => {
-  const { a, b } = await openTwoTerminals();
+  const setting = await openTwoTerminals();
+  const { a, b } = setting;
   const billId = order(a, 1, { itemId: 'rice', qty: 2 }, { itemId: 'tea', qty: 1 });
   const part = payPart(a, transItemsOf(a.db, billId).where("itemId == 'rice'").all());
   await push(a);
+  const deliver = withhold(setting, part.id);
   await syncTransactionsSupa_byId(b, billId);
   dropMissingParts(b, billId);
   const offered = () => readSplit(b.db, billId).offered.map(({ line, left }) => `${left} ${line.itemId}`);
   expect(offered().sort()).toEqual(['1 tea', '2 rice']);
 
+  deliver();
   await syncTransactionsSupa_byId(b, part.id);
   expect(offered()).toEqual(['1 tea']);
   openTrans(b, table(1));

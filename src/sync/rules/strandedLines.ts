@@ -46,9 +46,13 @@ export const voidedWithTable = ({ status }: TransactionV2, lines: readonly Trans
   status === 'Voided' ? lines.filter((line) => line.status === 'Voided') : [];
 
 /**
- * The unpaid ones among all `lines` of a bill that its parts do not pay in full. A part that was refunded after a split
- * counts too: until then it would have left the bill's list, and its dishes would be to pay.
+ * Whether the part has paid for its dishes. So it has when it was taken back after the bill had closed; until then it
+ * leaves the bill's list, and the dishes are to pay again.
  */
+export const hasSettled = (bill: TransactionV2, { status, transactionId }: TransItemV2) =>
+  status === 'Paid' || (bill.status !== 'Unpaid' && bill.paidSplitTransIds.includes(transactionId));
+
+/** The unpaid ones among all `lines` of a bill that its parts do not pay in full. */
 export function linesWithUnitsLeft(
   bill: TransactionV2,
   lines: readonly TransItemV2[],
@@ -57,10 +61,7 @@ export function linesWithUnitsLeft(
   const unpaid = lines.filter(({ status }) => status === 'Unpaid');
   // Parts may have paid for what a merge took along.
   const merged = lines.filter(({ status }) => status === 'Transferred' && bill.status === 'Transferred');
-  const settled = partLines.filter(
-    ({ status, transactionId }) =>
-      status === 'Paid' || bill.status !== 'Split' || bill.paidSplitTransIds.includes(transactionId),
-  );
+  const settled = partLines.filter((line) => bill.status !== 'Split' || hasSettled(bill, line));
   const paid = paidUnitsOf([...unpaid, ...merged, ...voidedWithTable(bill, lines)], settled);
   return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }

@@ -2,8 +2,9 @@ import dayjs from 'dayjs';
 import type { Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import { missingPartIds } from '@/sales/operations/paidParts';
 import { isSame } from '../../rules/billMerge';
-import type { Row } from '../../rules/columns';
+import { entriesOf, isText, type Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
@@ -166,7 +167,7 @@ export const syncTransItemsSupa = pullOf(LINES);
 export const syncTransactionsSupa = pullOf(BILLS);
 
 /** Bills before their lines: a bill read as closed then comes with all that its closing did to them. */
-async function readBills(scope: CompanyScope, billIds: readonly string[], outletId: string) {
+async function readRows(scope: CompanyScope, billIds: readonly string[], outletId: string) {
   const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
   const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
   const lines = await readAllRows({
@@ -179,8 +180,26 @@ async function readBills(scope: CompanyScope, billIds: readonly string[], outlet
   return { bills, lines };
 }
 
+/** Parts that have come to these bills or left them elsewhere. Without them, it is not known what has become of a dish. */
+function partsToRead({ db }: Terminal, bills: readonly Row[]): string[] {
+  return bills.flatMap((row) => {
+    const listed = entriesOf(row.paidSplitTransIds).filter(isText);
+    const known = db.get('TransactionV2', String(row.transaction_id))?.paidSplitTransIds ?? [];
+    const left = known.filter((id) => !listed.includes(id) && db.get('TransactionV2', id)?.synced);
+    return [...missingPartIds(db, { paidSplitTransIds: listed }), ...left];
+  });
+}
+
+async function readBills(terminal: Terminal, scope: CompanyScope, billIds: readonly string[], outletId: string) {
+  const { bills, lines } = await readRows(scope, billIds, outletId);
+  const partIds = partsToRead(terminal, bills).filter((id) => !billIds.includes(id));
+  if (partIds.length === 0) return { bills, lines };
+  const parts = await readRows(scope, partIds, outletId);
+  return { bills: [...parts.bills, ...bills], lines: [...parts.lines, ...lines] };
+}
+
 async function pullBills(terminal: Terminal, scope: CompanyScope, billIds: readonly string[]): Promise<void> {
-  const { bills, lines } = await readBills(scope, billIds, scope.outletId);
+  const { bills, lines } = await readBills(terminal, scope, billIds, scope.outletId);
   const changed = terminal.db.write((tx) => [
     ...storeRows(terminal, tx, BILLS, bills),
     ...storeRows(terminal, tx, LINES, lines),
@@ -256,7 +275,7 @@ export async function syncBillsOfLines(terminal: Terminal, lineIds: string[]): P
 export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>) {
   const taken: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
   for (const chunk of chunksOf(billIds)) {
-    const { bills, lines } = await readBills(scope, chunk, '');
+    const { bills, lines } = await readBills(terminal, scope, chunk, '');
     terminal.db.write((tx) => mergeSales(terminal, tx, bills, lines));
     taken.bills.push(...bills);
     taken.lines.push(...lines);

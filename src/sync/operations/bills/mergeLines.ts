@@ -11,7 +11,7 @@ import { repriceLine } from '@/sales/rules/linePricing';
 import { sumQuantities } from '@/sales/rules/quantities';
 import { paidUnitsOf, placePartUnits, unitsLeft } from '@/sales/rules/splitBill';
 import { changesBetween, type Versions } from '../../rules/billMerge';
-import { voidedWithTable } from '../../rules/strandedLines';
+import { hasSettled, voidedWithTable } from '../../rules/strandedLines';
 import { storeMerged } from './storeMerged';
 
 // What this terminal did to a line that another one has changed as well is done again on the other's version. Dishes are
@@ -38,10 +38,12 @@ const isTakenBack = ({ status }: TransItemV2) => status === 'Voided' || status =
 
 const isClosedItself = (line: TransItemV2) => line.status === 'Paid' || isTakenBack(line);
 
-/** Units went back to stock twice, or although they were sold. Those of a part are held by its main bill. */
+/** Units went back to stock twice, or although they were sold. Those of a part had not, if its main bill was open. */
 function retakeStock(tx: Write, line: TransItemV2, units: number): void {
   const bill = transactionOf(tx, line);
-  if (bill && units > 0 && mainBillOf(tx, bill.id)?.status !== 'Unpaid') adjustStock(tx, bill, line.itemId, -units);
+  const main = bill && mainBillOf(tx, bill.id);
+  if (!bill || units <= 0 || (main && !hasSettled(main, { ...line, status: 'Voided' }))) return;
+  adjustStock(tx, bill, line.itemId, -units);
 }
 
 /** The lines that discounts and lowered quantities have made of this one. A "part" is a bill that is paid apart. */
@@ -90,7 +92,7 @@ export function isHeld(tx: Write, line: TransItemV2): boolean {
 export function surplusOfParts(tx: Write, bill: TransactionV2) {
   const lines = transItemsOf(tx, bill.id).all();
   const held = lines.filter((line) => isHeld(tx, line));
-  const partLines = partLinesOf(tx, bill).filter(({ status }) => status === 'Paid');
+  const partLines = partLinesOf(tx, bill).filter((line) => hasSettled(bill, line));
   const { placed } = placePartUnits([...held, ...voidedWithTable(bill, lines)], partLines);
   return placed.filter(({ line }) => !line || line.status === 'Voided');
 }
@@ -232,9 +234,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const isPaid = (holder.status === 'Paid' || wasSplit) && known.status === 'Unpaid';
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
-    // A void of the bill has left what its parts have paid where it was.
-    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
-    retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
+    retakeStock(tx, theirs, sumQuantities(missing, -claimed));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;
   }
@@ -285,9 +285,12 @@ export function isPaidInParts(tx: Write, line: TransItemV2): boolean {
   return unitsLeft(line, paidUnitsOf([line], partLines)) === 0;
 }
 
-/** For a void that came too late. */
+/** For a void that came too late. Units that had been taken off before are on other lines. */
 export function undoVoid(merge: LineMerge, { mine, theirs }: LineVersions): void {
-  storeMerged(theirs, theirs, (changes) => merge.tx.update('TransItemV2', theirs.id, changes));
+  const { status, endDatetime } = theirs;
+  storeMerged(theirs, { ...mine, status, endDatetime }, (changes) =>
+    merge.tx.update('TransItemV2', theirs.id, changes),
+  );
   retakeStock(merge.tx, theirs, mine.qty);
   merge.onVoidedAndPaid(theirs);
 }

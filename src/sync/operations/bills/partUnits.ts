@@ -4,6 +4,7 @@ import { sumBy } from '@/core/numbers';
 import { partLinesFor } from '@/sales/operations/paidParts';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { sumQuantities } from '@/sales/rules/quantities';
+import { hasSettled } from '../../rules/strandedLines';
 import { originalsOf } from './mendOpenBills';
 import { isHeld, surplusOfParts } from './mergeLines';
 
@@ -25,17 +26,16 @@ export function noteLostUnits(tx: Write, lost: LostUnits, before: TransItemV2 | 
  * terminal that took the part takes those units from stock again.
  */
 export function keepUnitsOfParts(tx: Write, lost: LostUnits): void {
-  const paying = partLinesFor(tx, [...lost.keys()]).filter((partLine) => {
-    return partLine.status === 'Paid' && transactionOf(tx, partLine)?.wasSoldHere;
-  });
-  for (const [lineId, ownLines] of groupBy(paying, ({ splitFromId }) => splitFromId ?? '')) {
+  const own = partLinesFor(tx, [...lost.keys()]).filter((partLine) => transactionOf(tx, partLine)?.wasSoldHere);
+  for (const [lineId, ownLines] of groupBy(own, ({ splitFromId }) => splitFromId ?? '')) {
     const line = tx.get('TransItemV2', lineId);
     const bill = line && transactionOf(tx, line);
     if (!line || !bill) continue;
+    const paying = ownLines.filter((partLine) => hasSettled(bill, partLine));
     const surplus = surplusOfParts(tx, bill).filter(({ partLine }) => partLine.splitFromId === lineId);
     const units = Math.min(
       lost.get(lineId) ?? 0,
-      ...[surplus, ownLines].map((all) => sumBy<{ qty: number }>(all, ({ qty }) => qty)),
+      ...[surplus, paying].map((all) => sumBy<{ qty: number }>(all, ({ qty }) => qty)),
     );
     if (units > 0) adjustStock(tx, bill, line.itemId, -units);
   }

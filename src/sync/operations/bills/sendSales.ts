@@ -1,8 +1,6 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
-import { missingPartIds } from '@/sales/operations/paidParts';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { changesBetween } from '../../rules/billMerge';
-import { entriesOf, isText } from '../../rules/columns';
 import { backendVersionOfLine, hasLineMoved } from '../../rules/versions';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
@@ -47,16 +45,9 @@ async function catchUp(upload: Upload, billIds: readonly string[], remote: Remot
     ...lines.flatMap((line) => [line.transactionId, placeOf(line)]),
   ]);
   if (movedIds.size === 0) return false;
-  // The copies that a merge has made come first, and the parts that were paid: they have taken dishes off the bill.
+  // The copies that a merge has made come first: they have taken dishes off the bill.
   const known = upload.terminal.db.query('TransItemV2').where('transactionId IN $0', [...movedIds]);
   await takeMergedCopies(upload, remote, known.keys());
-  const rows = [...(await readRemoteBills(upload, [...movedIds])).values()];
-  const { db } = upload.terminal;
-  const paidSplitTransIds = rows.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
-  // What is listed here alone, another terminal may have taken back.
-  const listedHere = [...movedIds].flatMap((id) => db.get('TransactionV2', id)?.paidSplitTransIds ?? []);
-  const onlyHere = listedHere.filter((id) => !paidSplitTransIds.includes(id));
-  await take(upload, remote, [...missingPartIds(db, { paidSplitTransIds }), ...onlyHere]);
   await take(upload, remote, movedIds);
   return true;
 }

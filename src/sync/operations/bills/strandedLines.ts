@@ -164,25 +164,23 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
   const rows = (await Promise.all([readUnpaidOnClosedBills(upload), readUnpaidOnSplitBills(upload, searched)])).flat();
   const lineIds = new Set(rows.map(({ id }) => id));
   const billIds = [...new Set(rows.map((row) => String(row.transaction_id)))];
-  await takeBackendBills(terminal, scope, billIds);
+  // What another terminal has voided meanwhile may have been the last that the parts had left to pay.
+  const split = searched.filter((id) => partIdsOf(db, id).length > 0);
+  await takeBackendBills(terminal, scope, new Set([...billIds, ...split]));
   await takeMovedLines(upload, searched);
-  const incomplete = () => [...new Set([...billIds, ...searched])].filter((id) => !hasAllParts(db, id));
-  await takeBackendBills(
-    terminal,
-    scope,
-    incomplete().flatMap((id) => partIdsOf(db, id)),
-  );
   const successorIds = await moveLines(upload, billIds, (bill) =>
     missedLines(db, bill).filter(({ id }) => lineIds.has(id)),
   );
   scope.generation.assertCurrent();
+  const mended = mendOpenBills(terminal);
   // A part that has not come for days never will, and older lines are not searched for.
   const since = recentWindowStart(terminal.now()).toDate();
-  const waiting = incomplete().filter((id) => (db.get('TransactionV2', id)?.endDatetime ?? since) > since);
+  const isRecent = (id: string) => (db.get('TransactionV2', id)?.endDatetime ?? since) > since;
+  const waiting = searched.filter((id) => !hasAllParts(db, id) && isRecent(id));
   db.write((tx) => {
     for (const id of searched)
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
   const complete = searched.filter((id) => !waiting.includes(id));
-  return [...successorIds, ...mendOpenBills(terminal), ...tellOfDoubleSales(terminal, [...billIds, ...complete])];
+  return [...successorIds, ...mended, ...tellOfDoubleSales(terminal, [...billIds, ...complete])];
 }
