@@ -59,10 +59,10 @@ export function linesWithUnitsLeft(
   partLines: readonly TransItemV2[],
 ): TransItemV2[] {
   const unpaid = lines.filter(({ status }) => status === 'Unpaid');
-  // Parts may have paid for what a merge took along.
-  const merged = lines.filter(({ status }) => status === 'Transferred' && bill.status === 'Transferred');
+  // What was paid as a whole too, and what a merge took along: a part for that has paid for no other dish.
+  const others = lines.filter(({ status }) => status === 'Paid' || status === 'Transferred');
   const settled = partLines.filter((line) => bill.status !== 'Split' || hasSettled(bill, line));
-  const paid = paidUnitsOf([...unpaid, ...merged, ...voidedWithTable(bill, lines)], settled);
+  const paid = paidUnitsOf([...unpaid, ...others, ...voidedWithTable(bill, lines)], settled);
   return unpaid.filter((line) => !paid.has(line.id) || unitsLeft(line, paid) > 0);
 }
 

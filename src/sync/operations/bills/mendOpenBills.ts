@@ -1,6 +1,7 @@
 import {
   billsListing,
   type DatabaseReader,
+  type TransactionV2,
   type TransItemV2,
   transactionOf,
   transItemsOf,
@@ -40,6 +41,18 @@ export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
   return original ? [original, ...originalsOf(db, original.id)] : [];
 }
 
+/**
+ * The bill's lines but for those that were left without units: nobody ordered what they had, beside what others have. Once
+ * the bill is closed, no merge can be half sent.
+ */
+export function orderedLinesOf(db: DatabaseReader, { id, status }: TransactionV2): TransItemV2[] {
+  const isEmptied = (line: TransItemV2) =>
+    line.status === 'Transferred' &&
+    ![mergedFromIdOf(line.id), mergedCopyIdOf(line.id)].some((lineId) => db.get('TransItemV2', lineId));
+  const lines = transItemsOf(db, id).all();
+  return status === 'Unpaid' ? lines : lines.filter((line) => !isEmptied(line));
+}
+
 /** The units of an original that its copy may still ask for, when that is not all. */
 function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | undefined {
   // An unsent change may yet be overruled.
@@ -48,8 +61,9 @@ function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | und
   // What a part of a closed bill has paid is settled, also when it was refunded.
   const paying = bill ? partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split') : [];
   if (paying.length === 0) return undefined;
-  // A line that came too late for the merge stays unpaid there, if a part has paid it.
-  const held = transItemsOf(db, original.transactionId).where('status IN $0', [original.status, 'Unpaid']).all();
+  // A line that came too late for the merge stays there, if it was paid.
+  const statuses = [original.status, 'Unpaid', 'Paid'];
+  const held = transItemsOf(db, original.transactionId).where('status IN $0', statuses).all();
   return unitsLeft(original, paidUnitsOf(held, paying));
 }
 

@@ -12,7 +12,7 @@ import { totalOfLine } from '@/sales/rules/linePricing';
 import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { billIdsOf } from './lineSearches';
-import { originalsOf } from './mendOpenBills';
+import { orderedLinesOf, originalsOf } from './mendOpenBills';
 import { warnOfBill } from './paidElsewhere';
 
 // Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. The
@@ -71,15 +71,12 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     const bill = db.get('TransactionV2', id);
     // The bill that it was merged into has its dishes now.
     if (!bill || bill.status === 'Transferred') return [];
-    const lines = transItemsOf(db, id).all();
+    const lines = orderedLinesOf(db, bill);
     // Its payment is on its way, and with it the list of its parts.
     if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
     const takenOff = wasPaidBack(bill) ? [] : lines.filter(({ status }) => status === 'Voided');
     const ordered = lines.filter((line) => !takenOff.includes(line));
-    // A merge's copy that was withdrawn had been paid before it. On an open bill, a merge may be half sent.
-    const ownUnitsOf = ({ status, qty }: TransItemV2) =>
-      status === 'Transferred' && bill.status !== 'Unpaid' ? 0 : qty;
-    const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? ownUnitsOf(line);
+    const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty;
     const twice = unitsPaidTwice(ordered, linesBeside(db, bill, lines), orderedUnitsOf);
     return [...groupBy(twice, ({ line }) => line.transactionId)].flatMap(([paidId, units]) => {
       const paid = db.get('TransactionV2', paidId);
