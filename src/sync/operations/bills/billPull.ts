@@ -148,7 +148,9 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   scope.generation.assertCurrent();
   // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
   if (source === BILLS) {
-    followChanges(terminal, billIds);
+    // Lines may have changed on bills that did not.
+    const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").keys();
+    followChanges(terminal, new Set([...open, ...billIds]));
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
