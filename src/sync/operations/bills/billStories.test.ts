@@ -243,6 +243,14 @@ it.each<[string, string, Action]>([
     },
   ],
   ['voids what a part has left', 'Voided', ON_OPEN_BILL['void the bill']],
+  [
+    'refunds a part and voids the table',
+    'Voided',
+    (till, scene, restaurant) => {
+      refundParts(till, scene, restaurant);
+      updateTransactionStatus(till, scene.billId, 'Voided');
+    },
+  ],
 ])('a till that hears bit by bit of another that %s closes no bill and tells nobody', async (_, status, deed) => {
   const restaurant = await openRestaurant();
   const { a, b, staff, interruptNextWrite, notices, remoteBills } = restaurant;
