@@ -79,8 +79,8 @@ function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: rea
   return billIds;
 }
 
-function select(scope: CompanyScope, source: PulledTable, outletId: string) {
-  const query = scope.selectOwned(source.table, source.columns);
+function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: { count: 'exact' }) {
+  const query = scope.selectOwned(source.table, source.columns, options);
   return outletId ? query.eq(source.outletColumn, outletId) : query;
 }
 
@@ -172,7 +172,9 @@ export const syncTransactionsSupa = pullOf(BILLS);
 async function readRows(scope: CompanyScope, billIds: Iterable<string>, outletId: string) {
   const read: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
   for (const chunk of chunksOf(billIds)) {
-    const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', chunk);
+    // Counted, few lines need no second request to know that there are no more.
+    const rowsIn = (source: PulledTable) =>
+      select(scope, source, outletId, { count: 'exact' }).in('transaction_id', chunk);
     read.bills.push(...rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at')));
     const lines = await readAllRows({
       table: LINES.table,
