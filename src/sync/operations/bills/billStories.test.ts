@@ -273,6 +273,22 @@ it.each<[string, string, Action]>([
   expect(notices).toEqual([]);
 });
 
+it('a table is merged with the dish that a part gave back, although the other till hears of its new table first', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const [scene] = await restaurant.openScenes(1);
+  await staff.act(() => atCheckout(b, scene!, () => payPart(b, [lineOf(b, scene!, 'Cake')])));
+  await restaurant.settle();
+  await staff.act(() => {
+    refundParts(a, scene!, restaurant);
+    ON_OPEN_BILL['merge out'](a, scene!);
+  });
+  await push(a);
+  await syncTransactionsSupa_byId(b, scene!.nextBillId);
+  await restaurant.settle();
+  expect(miscounts(restaurant, scene!)).toEqual([]);
+});
+
 it.each(['it', 'the other till'])(
   'dishes that one till has just added stay paid, and hold no table, when both are paid and %s sends first',
   async (early) => {
