@@ -1,6 +1,6 @@
 import type { Values } from '@standins/index';
 import { CARD, order, payPart } from '@tests/support/cafe';
-import { BILLS_PATH, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
+import { BILLS_PATH, LINES_PATH, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
@@ -27,6 +27,23 @@ it('pulls the bills together that wait for their turn', async () => {
   await Promise.all(billIds.map((id) => syncTransactionsSupa_byId(a, id)));
   expect(world.requests(BILLS_PATH)).toHaveLength(1);
   expect(a.db.query('TransactionV2').keys()).toEqual(billIds);
+});
+
+it.each([
+  [3, 1],
+  [1001, 2],
+])('reads a bill with %i lines in %i requests for them', async (lines, requests) => {
+  const { a, world, company, addBill } = await setUp();
+  const billId = addBill(1);
+  world.seed(
+    company,
+    'transaction_items',
+    Array.from({ length: lines }, () => ({ transaction_id: billId })),
+  );
+  world.forgetTraffic();
+  await syncTransactionsSupa_byId(a, billId);
+  expect(world.requests(LINES_PATH)).toHaveLength(requests);
+  expect(transItemsOf(a.db, billId).count()).toBe(lines);
 });
 
 it("pulls the outlet's bills and lines, and writes nothing the second time", async () => {

@@ -79,8 +79,8 @@ function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: rea
   return billIds;
 }
 
-function select(scope: CompanyScope, source: PulledTable, outletId: string) {
-  const query = scope.selectOwned(source.table, source.columns);
+function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: { count: 'exact' }) {
+  const query = scope.selectOwned(source.table, source.columns, options);
   return outletId ? query.eq(source.outletColumn, outletId) : query;
 }
 
@@ -148,7 +148,9 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   scope.generation.assertCurrent();
   // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
   if (source === BILLS) {
-    followChanges(terminal, billIds);
+    // Lines may have changed on bills that did not.
+    const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").keys();
+    followChanges(terminal, new Set([...open, ...billIds]));
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
@@ -167,34 +169,33 @@ export const syncTransItemsSupa = pullOf(LINES);
 export const syncTransactionsSupa = pullOf(BILLS);
 
 /** Bills before their lines: a bill read as closed then comes with all that its closing did to them. */
-async function readRows(scope: CompanyScope, billIds: readonly string[], outletId: string) {
-  const rowsIn = (source: PulledTable) => select(scope, source, outletId).in('transaction_id', billIds);
-  const bills = rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at'));
-  const lines = await readAllRows({
-    table: LINES.table,
-    buildPageQuery: () => rowsIn(LINES),
-    cursorField: LINES.keyColumn,
-    watermarkField: 'created_at',
-  });
+async function readRows(scope: CompanyScope, billIds: Iterable<string>, outletId: string) {
+  const read: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
+  for (const chunk of chunksOf(billIds)) {
+    // Counted, few lines need no second request to know that there are no more.
+    const rowsIn = (source: PulledTable) =>
+      select(scope, source, outletId, { count: 'exact' }).in('transaction_id', chunk);
+    read.bills.push(...rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at')));
+    const lines = await readAllRows({
+      table: LINES.table,
+      buildPageQuery: () => rowsIn(LINES),
+      cursorField: LINES.keyColumn,
+      watermarkField: 'created_at',
+    });
+    read.lines.push(...lines);
+  }
   scope.generation.assertCurrent();
-  return { bills, lines };
+  return read;
 }
 
-/** Parts that have come to these bills or left them elsewhere. Without them, it is not known what has become of a dish. */
-function partsToRead({ db }: Terminal, bills: readonly Row[]): string[] {
-  return bills.flatMap((row) => {
-    const listed = entriesOf(row.paidSplitTransIds).filter(isText);
-    const known = db.get('TransactionV2', String(row.transaction_id))?.paidSplitTransIds ?? [];
-    const left = known.filter((id) => !listed.includes(id) && db.get('TransactionV2', id)?.synced);
-    return [...missingPartIds(db, { paidSplitTransIds: listed }), ...left];
-  });
-}
-
-async function readBills(terminal: Terminal, scope: CompanyScope, billIds: readonly string[], outletId: string) {
-  const { bills, lines } = await readRows(scope, billIds, outletId);
-  const partIds = partsToRead(terminal, bills).filter((id) => !billIds.includes(id));
-  if (partIds.length === 0) return { bills, lines };
-  const parts = await readRows(scope, partIds, outletId);
+/** With the parts that the bills list, here or there. Without them, it is not known what has become of a dish. */
+async function readBills({ db }: Terminal, scope: CompanyScope, billIds: readonly string[], outletId: string) {
+  const known = billIds.flatMap((id) => db.get('TransactionV2', id)?.paidSplitTransIds ?? []);
+  const ids = new Set([...known.filter((id) => db.get('TransactionV2', id)?.synced), ...billIds]);
+  const { bills, lines } = await readRows(scope, ids, outletId);
+  const paidSplitTransIds = bills.flatMap((row) => entriesOf(row.paidSplitTransIds).filter(isText));
+  const missing = missingPartIds(db, { paidSplitTransIds }).filter((id) => !ids.has(id));
+  const parts = await readRows(scope, missing, outletId);
   return { bills: [...parts.bills, ...bills], lines: [...parts.lines, ...lines] };
 }
 

@@ -243,6 +243,14 @@ it.each<[string, string, Action]>([
     },
   ],
   ['voids what a part has left', 'Voided', ON_OPEN_BILL['void the bill']],
+  [
+    'refunds a part and voids the table',
+    'Voided',
+    (till, scene, restaurant) => {
+      refundParts(till, scene, restaurant);
+      updateTransactionStatus(till, scene.billId, 'Voided');
+    },
+  ],
 ])('a till that hears bit by bit of another that %s closes no bill and tells nobody', async (_, status, deed) => {
   const restaurant = await openRestaurant();
   const { a, b, staff, interruptNextWrite, notices, remoteBills } = restaurant;
@@ -263,6 +271,22 @@ it.each<[string, string, Action]>([
   await restaurant.settle();
   for (const till of [a, b]) expect(till.db.get('TransactionV2', scene!.billId)?.status).toBe(status);
   expect(notices).toEqual([]);
+});
+
+it('a table is merged with the dish that a part gave back, although the other till hears of its new table first', async () => {
+  const restaurant = await openRestaurant();
+  const { a, b, staff } = restaurant;
+  const [scene] = await restaurant.openScenes(1);
+  await staff.act(() => atCheckout(b, scene!, () => payPart(b, [lineOf(b, scene!, 'Cake')])));
+  await restaurant.settle();
+  await staff.act(() => {
+    refundParts(a, scene!, restaurant);
+    ON_OPEN_BILL['merge out'](a, scene!);
+  });
+  await push(a);
+  await syncTransactionsSupa_byId(b, scene!.nextBillId);
+  await restaurant.settle();
+  expect(miscounts(restaurant, scene!)).toEqual([]);
 });
 
 it.each(['it', 'the other till'])(

@@ -58,8 +58,10 @@ function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | und
   // An unsent change may yet be overruled.
   if (original.synced && SPENT_STATUSES.includes(original.status)) return 0;
   const bill = transactionOf(db, original);
+  // The merge itself is yet to come, and with it what has become of the parts.
+  if (!bill || bill.status === 'Unpaid') return undefined;
   // What a part of a closed bill has paid is settled, also when it was refunded.
-  const paying = bill ? partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split') : [];
+  const paying = partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split');
   if (paying.length === 0) return undefined;
   // A line that came too late for the merge stays there, if it was paid.
   const statuses = [original.status, 'Unpaid', 'Paid'];

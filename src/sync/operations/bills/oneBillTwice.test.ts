@@ -411,6 +411,21 @@ describe.each([
   });
 });
 
+it('staff hear of a paid dish that the other till took off, although only its line has changed since the last pull', async () => {
+  const { a, b, settle, linesOn, banners } = await setUp();
+  order(a, 1, { ...BEER, qty: 2 }, TEA);
+  await settle();
+  const beers = linesOn(a).find(({ itemId }) => itemId === 'beer')!;
+  payPart(a, [beers]);
+  updateTransItem(b, { ...beers, qty: 1 });
+  await push(a);
+  await pull(a);
+  await push(b);
+  expect(banners).toEqual([]);
+  await pull(a);
+  expect(banners).toHaveLength(1);
+});
+
 it('a merge leaves behind what a part has paid, although the till that took the part is gone', async () => {
   const { a, b, billId, toPay, linesOn, settle } = await setUp();
   order(a, 1, { ...BEER, qty: 3 });

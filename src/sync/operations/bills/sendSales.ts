@@ -71,7 +71,9 @@ async function sendRound(upload: Upload, billIds: readonly string[]): Promise<st
     upload,
     dueBills(upload, billIds).filter(({ id }) => !remote.bills.has(id)),
   );
-  for (const chunk of chunksOf(lineIds)) {
+  // What a part gives back goes first: others would take it for paid when its table closes.
+  const givenBack = lineIds.filter((id) => remote.lines.get(id)?.status === 'Paid');
+  for (const chunk of [givenBack, lineIds.filter((id) => !givenBack.includes(id))].flatMap(chunksOf)) {
     const lines = dueLines(upload, billIds).filter(({ id }) => chunk.includes(id));
     const isReadable = (line: TransItemV2) => {
       const row = remote.lines.get(line.id);

@@ -35,8 +35,8 @@ export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' |
   }
 
   /** In the shared schema, only the account's own rows. */
-  function selectOwned(table: string, columns: string) {
-    const query = from(table).select(columns);
+  function selectOwned(table: string, columns: string, options?: { count: 'exact' }) {
+    const query = from(table).select(columns, options);
     if (schema !== SHARED_SCHEMA) return query;
     if (!ownerId) throw new Error(`${table}: the shared schema is not read without an owner`);
     return query.eq('owned_user_id', ownerId);

@@ -6,6 +6,8 @@ export interface RowsResult {
   data: unknown;
   error: RequestFailure;
   status: number;
+  /** All rows that the filters allow, for a select that asks for it. */
+  count?: number | null;
 }
 
 /** A select with its filters, to which the pager adds order, position and limit. */
@@ -66,7 +68,8 @@ function pageAfter(read: PagedRead, position: PagePosition | undefined): PageQue
 
 async function readPage(read: PagedRead, from: PagePosition | undefined) {
   const { table, cursorField, watermarkField } = read;
-  const rows = rowsOf(table, await pageAfter(read, from));
+  const result = await pageAfter(read, from);
+  const rows = rowsOf(table, result);
   const last = rows.at(-1);
   if (!last) return null;
 
@@ -76,13 +79,13 @@ async function readPage(read: PagedRead, from: PagePosition | undefined) {
     throw new SupabaseRequestError(table, `fetchPaged: ${cursorField} did not advance`);
   }
   await read.onPage(rows, position);
-  return { position, rowCount: rows.length };
+  return { position, rowCount: rows.length, isLast: rows.length === result.count };
 }
 
 /**
  * Reads every row, each page going on from the last row of the one before, so that rows added or removed meanwhile
- * shift nothing. Only an empty page is the end: the server may cut a page shorter than asked. Throws
- * `SupabaseRequestError`; the pages handled until then stay handled.
+ * shift nothing. Unless the rows are counted, only an empty page is the end: the server may cut a page shorter than asked.
+ * Throws `SupabaseRequestError`; the pages handled until then stay handled.
  */
 export async function fetchPaged(read: PagedRead): Promise<{ rowCount: number; maxWatermark: string | null }> {
   const { inTurn = (page) => page() } = read;
@@ -93,6 +96,7 @@ export async function fetchPaged(read: PagedRead): Promise<{ rowCount: number; m
     if (!page) return { rowCount, maxWatermark: position?.watermark ?? null };
     position = page.position;
     rowCount += page.rowCount;
+    if (page.isLast) return { rowCount, maxWatermark: position.watermark ?? null };
   }
 }
 
