@@ -21,7 +21,7 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf, updateBill } from '@/sales/operations/bills';
 import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateLine, updateTransItem } from '@/sales/operations/orderLines';
-import { leftToPay } from '@/sales/operations/paidParts';
+import { isDueAgainWithout, leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { hasUnsentSales, pushUnsyncedTransactions } from './billUpload';
@@ -238,6 +238,8 @@ describe.each([
     expect(row().status).toBe('Unpaid');
     await settle();
     expect(banners).toHaveLength(1);
+    // So staff need not fear to refund one of them.
+    for (const till of [a, b]) expect(parts.map(({ id }) => isDueAgainWithout(till.db, id))).toEqual([false, false]);
   });
 
   it('two parts for the same dishes are pointed out also where others like them had been voided', async () => {
