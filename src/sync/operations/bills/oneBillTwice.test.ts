@@ -123,12 +123,13 @@ describe.each([
   });
 
   it('a payment holds against the void of one line', async () => {
-    const { a, b, upload, settle, linesOn, remoteLines } = await setUpRace();
+    const { a, b, upload, settle, row, linesOn, remoteLines } = await setUpRace();
     pay(a);
     deleteTransItem(b, linesOn(b)[0]!);
     await upload();
     await settle();
     expect(remoteLines()[0]).toMatchObject({ item_id: 'rice', status: 'Paid' });
+    expect(row().transaction_remarks).toBe('More paid than ordered: Fried Rice');
   });
 
   it('a payment holds against a merge, also one that was merged on', async () => {
@@ -183,7 +184,7 @@ describe.each([
     await settle();
     expect(row().status).toBe('Split');
     expect(new Set(banners.map(({ description }) => description))).toEqual(
-      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00).')]),
+      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00)')]),
     );
   });
 
