@@ -100,7 +100,7 @@ test('a bill grows and is paid on another terminal while its checkout is open, a
 
   await tapTile(bar, 'Credit Card', 'Lucky Draw');
   await completeOrder(bar);
-  await sees(page, 'The bill is closed already.');
+  await sees(page, 'The bill is closed already.', 'Status: Paid');
   await tap(paymentPanel(page), 'Back');
   const [bill, ...others] = paidBills(world);
   expect([bill?.voucher_disc_after_tax, bill?.totalPayAmt, others]).toEqual([1000, bill?.grand_total_amount, []]);

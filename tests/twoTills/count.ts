@@ -1,7 +1,8 @@
 import type { CafeTerminal } from '@tests/support/twoTerminals';
-import { itemStockOf } from '@/core/database';
+import { itemStockOf, transItemsOf } from '@/core/database';
 import { formatMoney, parseMoneyCents } from '@/core/money';
 import { sum, sumBy } from '@/core/numbers';
+import { readReceipt } from '@/printing/operations/documents';
 import { leftToPay } from '@/sales/operations/paidParts';
 import { signedLines, totalOfLines } from '@/till/rules/paymentLines';
 import { type Books, booksOfBackend, booksOfTill, isOfScene, openUnits, paidUnits } from './books';
@@ -126,6 +127,26 @@ function forgottenTables({ restaurant: { a }, scene }: End): string[] {
     .map(({ tableName }) => `table ${tableName} stays open with nothing left to pay`);
 }
 
+/** A guest reads what was paid or is to pay, and no dish that has left the bill. */
+function wrongReceipts({ restaurant: { a }, scene }: End): string[] {
+  const bills = a.db.query('TransactionV2').where("status IN {'Paid', 'Unpaid'}").all();
+  return bills
+    .filter(({ tableName }) => isOfScene(scene, tableName))
+    .flatMap((bill) => {
+      const printed = readReceipt(a, bill.id, 'Reprint')?.lines ?? [];
+      const paid = transItemsOf(a.db, bill.id).where("status == 'Paid'").all();
+      const due: readonly { qty: number }[] = bill.status === 'Paid' ? paid : leftToPay(a.db, bill);
+      return differing(
+        `the number of dishes on the receipt of a ${bill.status} bill`,
+        sumBy(
+          printed.filter(({ status }) => status !== 'Voided'),
+          ({ qty }) => qty,
+        ),
+        sumBy(due, ({ qty }) => qty),
+      );
+    });
+}
+
 function moneyInTill({ db }: CafeTerminal, scene: Scene): number {
   const entries = db.query('TillEntryV2').all();
   return sumBy(
@@ -228,6 +249,7 @@ export function miscounts(restaurant: Restaurant, scene: Scene): string[] {
     ...disagreements(end),
     ...miscountedDishes(end),
     ...forgottenTables(end),
+    ...wrongReceipts(end),
     ...missingMoney(end),
     ...undoneEdits(end),
     ...wrongBalances(end),

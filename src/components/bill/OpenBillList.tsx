@@ -1,9 +1,10 @@
 import dayjs from 'dayjs';
 import { useTranslation } from 'react-i18next';
-import { type TransactionV2, transItemsOf, useQuery } from '@/core/database';
+import { type TransactionV2, useQuery } from '@/core/database';
 import { useTerminal } from '@/core/terminal';
 import { summarizeLines } from '@/ordering/rules/cartRows';
 import { dateText } from '@/resources/texts';
+import { unpaidLinesOf } from '@/sales/operations/bills';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import { VirtualList } from '../lists';
 import { EmptyState } from '../surfaces';
@@ -15,7 +16,7 @@ function OpenBill({ bill, onPress }: { bill: TransactionV2; onPress: () => void 
   const { t } = useTranslation();
   const { now } = useTerminal();
   const { tableLabel } = useTableWording();
-  const lines = useQuery((db) => transItemsOf(db, bill.id).where("status != 'Voided'").select(['titleName']));
+  const lines = useQuery((db) => unpaidLinesOf(db, bill.id).select(['titleName']));
   const started = dayjs(bill.startDatetime);
   return (
     <button type="button" className={styles.order} onClick={onPress}>

@@ -3,7 +3,7 @@ import { buildEinvoiceReceiptBlock } from '@/invoice/rules/einvoiceReceipt';
 import { entriesOfBill } from '@/members/operations/memberRecords';
 import { entryOfPayment } from '@/members/rules/billEntry';
 import { restOfBill } from '@/sales/operations/paidParts';
-import { withoutPaidParts, withTotals } from '@/sales/rules/billTotals';
+import { ownLines, withTotals } from '@/sales/rules/billTotals';
 import { sampleLabelDocument } from '../rules/documents/labels';
 import type { PrintType } from '../rules/documents/parts';
 import { type Receipt, receiptDocument } from '../rules/documents/receipt';
@@ -27,7 +27,7 @@ export function readReceipt(terminal: Printing, billId: string, printType: Print
   const { db, store } = terminal;
   const bill = db.get('TransactionV2', billId);
   if (!bill) return undefined;
-  const lines = withoutPaidParts(bill, transItemsOf(db, billId).all());
+  const lines = ownLines(bill, transItemsOf(db, billId).all());
   const { generalSetting, einvoice } = store.getState();
   const movement = entryOfPayment(bill, entriesOfBill(db, billId).all());
   const member = memberOf(terminal, movement?.memberId);

@@ -4,6 +4,7 @@ import { showNotice } from '@/core/notices';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
 import { onAnnouncing } from '@/sales/operations/announcements';
+import { isLive } from '@/sales/rules/billStatus';
 import { wordLines } from '@/sales/rules/wordLines';
 import { tableWordingText } from '@/tables/rules/tableLabels';
 import type { PrintedTable } from '../rules/documents/parts';
@@ -261,8 +262,6 @@ export async function setKPDocket(terminal: Printing, request: DocketRequest): P
   }
 }
 
-const unvoidedLines = ({ db }: Printing, billId: string) => transItemsOf(db, billId).where("status != 'Voided'").all();
-
 function repeatOf({ db }: Printing, docket: WaitingDocket): DocketRequest[] {
   const { transactionId: openingTransId, fromTable, fromAutoTable, toTable, toAutoTable, roles } = docket;
   const inputData = linesOfDocket(db, docket);
@@ -285,7 +284,8 @@ async function printAgain(terminal: Printing, billId: string, dishes: 'missed' |
     const orders = missed.filter(({ status }) => isOrder(status));
     // First what no longer holds: the dishes are printed as they are now.
     const changes = missed.filter((docket) => !orders.includes(docket)).flatMap((docket) => repeatOf(terminal, docket));
-    const all = { inputData: unvoidedLines(terminal, billId), openingTransId: billId, status: 'Reprint' } as const;
+    const inputData = transItemsOf(tx, billId).all().filter(isLive);
+    const all = { inputData, openingTransId: billId, status: 'Reprint' } as const;
     const wanted = dishes === 'all' ? [all] : orders.flatMap((docket) => repeatOf(terminal, docket));
     return [...changes, ...wanted].map((request) => setKPDocket(terminal, request));
   });

@@ -1,4 +1,5 @@
 import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { sum } from '@/core/numbers';
 import { priceBill } from '../rules/billPricing';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import { SalesError } from '../rules/salesError';
@@ -20,6 +21,16 @@ const isPaid = ({ status }: TransItemV2) => status === 'Paid';
 
 export function paidUnitsOn(db: DatabaseReader, bill: TransactionV2): PaidUnits {
   return paidUnitsOf(unpaidLinesOf(db, bill.id).all(), partLinesOf(db, bill).filter(isPaid));
+}
+
+/** Whether its open bill asks for dishes of this part again once that is refunded. Another part may have paid for them too. */
+export function isDueAgainWithout(db: DatabaseReader, partId: string): boolean {
+  const main = mainBillOf(db, partId);
+  if (main?.status !== 'Unpaid') return false;
+  const lines = unpaidLinesOf(db, main.id).all();
+  const paying = partLinesOf(db, main).filter(isPaid);
+  const unitsPaidBy = (partLines: readonly TransItemV2[]) => sum([...paidUnitsOf(lines, partLines).values()]);
+  return unitsPaidBy(paying.filter(({ transactionId }) => transactionId !== partId)) < unitsPaidBy(paying);
 }
 
 /** The parts that are here and still "Paid". */

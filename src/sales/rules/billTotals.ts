@@ -18,11 +18,15 @@ interface BillClosing extends Closing {
   readonly paidSplitTransIds?: readonly string[] | null;
 }
 
-/** When the rest of a table is voided, what its parts have paid stays there unpaid, and shows on the parts alone. */
-export function withoutPaidParts<Line extends Closing>(bill: BillClosing, lines: readonly Line[]): readonly Line[] {
-  if (bill.status !== 'Voided' || !bill.paidSplitTransIds?.length) return lines;
-  const voided = lines.filter(({ status }) => status !== 'Unpaid');
-  return voided.length > 0 ? voided : lines;
+/**
+ * Without what shows on other bills: dishes that left a bill which was not merged as a whole, and what parts have paid
+ * before the rest of the table was paid or voided.
+ */
+export function ownLines<Line extends Closing>(bill: BillClosing, lines: readonly Line[]): readonly Line[] {
+  const isRest = !!bill.paidSplitTransIds?.length && bill.status !== 'Unpaid' && bill.status !== 'Split';
+  const gone = [bill.status !== 'Transferred' && 'Transferred', isRest && 'Unpaid'];
+  const own = lines.filter(({ status }) => !gone.includes(status ?? ''));
+  return own.length > 0 ? own : lines;
 }
 
 /**
@@ -30,7 +34,7 @@ export function withoutPaidParts<Line extends Closing>(bill: BillClosing, lines:
  * no total, and show only where the bill has no others.
  */
 export function listedLines<Line extends Closing>(bill: BillClosing, all: readonly Line[]): readonly Line[] {
-  const lines = withoutPaidParts(bill, all);
+  const lines = ownLines(bill, all);
   if (bill.status !== 'Voided') return lines.filter(({ status }) => status !== 'Voided');
   const timeOf = ({ completed_at }: Closing) => Date.parse(completed_at ?? '');
   const held = lines.filter((line) => line.status !== 'Voided' || !(timeOf(line) < timeOf(bill)));

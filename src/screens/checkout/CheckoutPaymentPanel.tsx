@@ -11,6 +11,7 @@ import { type TransactionV2, useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { CheckoutMembership } from '../membership/checkout/CheckoutMembership';
 import { MemberStrip } from '../membership/MemberStrip';
+import { statusText } from '../transactions/statusLooks';
 import { CheckoutActionButton } from './CheckoutActionButton';
 import { CheckoutVouchersSection } from './CheckoutVouchersSection';
 import { CompletionModals } from './CompletionModals';
@@ -104,6 +105,7 @@ export function CheckoutPaymentPanel({ headerAction, onDone }: CheckoutPaymentPa
       <EmptyState
         icon="Lock"
         title={t('refusal.billClosed')}
+        description={bill && `${t('transaction.status.title')}: ${statusText(bill.status, t)}`}
         action={
           <Button large onClick={() => onDone()}>
             {t('actions.back')}

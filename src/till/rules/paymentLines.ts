@@ -108,7 +108,7 @@ export function billBreakdownFor(
   bill: Pick<TransactionV2, 'grandTotal' | 'subtotal' | 'billDiscAmount' | 'taxDtls' | 'roundOff'>,
   lines: readonly Pick<TransItemV2, 'status' | 'itemDiscAmount'>[],
 ): TillBillBreakdown {
-  const sold = lines.filter(({ status }) => status !== 'Voided');
+  const sold = lines.filter(({ status }) => status !== 'Voided' && status !== 'Transferred');
   return {
     total: bill.grandTotal,
     subtotal: bill.subtotal,

@@ -1,6 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { compactCashCount, denominationsFor, sumCashCount } from './cashCounts';
-import { buildTillPaymentLines, makeCheckModeResolver, type TillEntryType, tillCashEffect } from './paymentLines';
+import {
+  billBreakdownFor,
+  buildTillPaymentLines,
+  makeCheckModeResolver,
+  type TillEntryType,
+  tillCashEffect,
+} from './paymentLines';
 import { fromTillEntryRow, fromTillSessionRow, toTillEntryRow, toTillSessionCloseRow } from './tillRows';
 import { formatSessionCode, toOutletLetters, toTillSessionView } from './tillSessions';
 import { DEFAULT_TILL_SETTINGS, parseTillSettings } from './tillSettings';
@@ -28,6 +34,13 @@ describe('payment lines', () => {
   ])('%j with change %i', (payments, change, expected) => {
     const lines = linesOf(payments, change).map(({ method, amount, check }) => `${method} ${amount} ${check}`);
     expect(lines.join(', ')).toBe(expected);
+  });
+
+  it('count the discounts of dishes that were sold with the bill', () => {
+    const bill = { grandTotal: 900, subtotal: 1000, billDiscAmount: 100, taxDtls: [], roundOff: 0 };
+    const statuses = ['Paid', 'Voided', 'Transferred'] as const;
+    const lines = statuses.map((status) => ({ status, itemDiscAmount: 50 }));
+    expect(billBreakdownFor(bill, lines).discount).toBe(150);
   });
 });
 

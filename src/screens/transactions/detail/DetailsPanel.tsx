@@ -6,7 +6,7 @@ import { Card, EmptyState } from '@/components/surfaces';
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { toCartListRow } from '@/ordering/rules/cartRows';
 import { EMPTY_BASKET_LOTTIE } from '@/resources/animations';
-import { withoutPaidParts, withTotals } from '@/sales/rules/billTotals';
+import { ownLines, withTotals } from '@/sales/rules/billTotals';
 import { storedBillRows } from '@/sales/rules/totalRows';
 import styles from './detail.module.css';
 
@@ -33,7 +33,7 @@ function TransactionItemList({ transItems }: { transItems: readonly TransItemV2[
 
 export function DetailsPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
-  const lines = withoutPaidParts(bill, useBillLines(bill.id));
+  const lines = ownLines(bill, useBillLines(bill.id));
   const totals = storedBillRows(withTotals(bill, lines), lines);
   const remark = bill.transactionRemark.trim();
   const yesOrNo = (isSo: boolean) => t(isSo ? 'actions.yes' : 'actions.no');

@@ -21,7 +21,7 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf, updateBill } from '@/sales/operations/bills';
 import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateLine, updateTransItem } from '@/sales/operations/orderLines';
-import { leftToPay } from '@/sales/operations/paidParts';
+import { isDueAgainWithout, leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { hasUnsentSales, pushUnsyncedTransactions } from './billUpload';
@@ -123,12 +123,13 @@ describe.each([
   });
 
   it('a payment holds against the void of one line', async () => {
-    const { a, b, upload, settle, linesOn, remoteLines } = await setUpRace();
+    const { a, b, upload, settle, row, linesOn, remoteLines } = await setUpRace();
     pay(a);
     deleteTransItem(b, linesOn(b)[0]!);
     await upload();
     await settle();
     expect(remoteLines()[0]).toMatchObject({ item_id: 'rice', status: 'Paid' });
+    expect(row().transaction_remarks).toBe('More paid than ordered: Fried Rice');
   });
 
   it('a payment holds against a merge, also one that was merged on', async () => {
@@ -183,7 +184,7 @@ describe.each([
     await settle();
     expect(row().status).toBe('Split');
     expect(new Set(banners.map(({ description }) => description))).toEqual(
-      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00).')]),
+      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00)')]),
     );
   });
 
@@ -238,6 +239,8 @@ describe.each([
     expect(row().status).toBe('Unpaid');
     await settle();
     expect(banners).toHaveLength(1);
+    // So staff need not fear to refund one of them.
+    for (const till of [a, b]) expect(parts.map(({ id }) => isDueAgainWithout(till.db, id))).toEqual([false, false]);
   });
 
   it('two parts for the same dishes are pointed out also where others like them had been voided', async () => {

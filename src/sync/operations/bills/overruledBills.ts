@@ -4,10 +4,12 @@ import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { gatewayPaymentOf } from '@/gateways/rules/billFields';
 import { i18n } from '@/resources/texts';
+import { updateBill } from '@/sales/operations/bills';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { holderOf, isSecondCorrection, isSecondPayment, isSecondReversal, type Versions } from '../../rules/billMerge';
+import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { warnOfBill } from './paidElsewhere';
 import { withdrawBookings } from './secondPayment';
 
@@ -74,6 +76,9 @@ export function warnOfVoidedAndPaid(tx: Write, lines: readonly TransItemV2[]): v
   for (const [, ofBill] of groupBy(lines, ({ transactionId }) => transactionId)) {
     const bill = ofBill[0] && transactionOf(tx, ofBill[0]);
     const items = [...new Set(ofBill.map(({ titleName }) => titleName))].join(', ');
-    if (bill) warn(tx, bill, [i18n.t('notifier.voidedAndPaid', { items })], 'changedTwice');
+    if (!bill) continue;
+    const transactionRemark = withPaymentNotes(bill.transactionRemark, [surplusNoteOf(items)]);
+    if (transactionRemark !== bill.transactionRemark) updateBill(tx, bill.id, { transactionRemark });
+    warn(tx, bill, [i18n.t('notifier.voidedAndPaid', { items })], 'changedTwice');
   }
 }
