@@ -1,7 +1,6 @@
 import {
   billsListing,
   type DatabaseReader,
-  type TransactionV2,
   type TransItemV2,
   transactionOf,
   transItemsOf,
@@ -39,18 +38,6 @@ function copiesAmong(db: DatabaseReader, lineIds: readonly string[]): string[] {
 export function originalsOf(db: DatabaseReader, lineId: string): TransItemV2[] {
   const original = db.get('TransItemV2', mergedFromIdOf(lineId));
   return original ? [original, ...originalsOf(db, original.id)] : [];
-}
-
-/**
- * The bill's lines but for those that were left without units: nobody ordered what they had, beside what others have. Once
- * the bill is closed, no merge can be half sent.
- */
-export function orderedLinesOf(db: DatabaseReader, { id, status }: TransactionV2): TransItemV2[] {
-  const isEmptied = (line: TransItemV2) =>
-    line.status === 'Transferred' &&
-    ![mergedFromIdOf(line.id), mergedCopyIdOf(line.id)].some((lineId) => db.get('TransItemV2', lineId));
-  const lines = transItemsOf(db, id).all();
-  return status === 'Unpaid' ? lines : lines.filter((line) => !isEmptied(line));
 }
 
 /** The units of an original that its copy may still ask for, when that is not all. */

@@ -34,6 +34,9 @@ const CONSEQUENCES = [
 
 type LineVersions = Versions<TransItemV2>;
 
+/** Its units are on other lines. What a merge took along keeps them, since a part may have paid for it. */
+const emptied = (line: TransItemV2) => ({ ...repriceLine(line, { qty: 0 }), status: 'Transferred' }) as const;
+
 const isTakenBack = ({ status }: TransItemV2) => status === 'Voided' || status === 'Refunded';
 
 const isClosedItself = (line: TransItemV2) => line.status === 'Paid' || isTakenBack(line);
@@ -148,7 +151,7 @@ export function yieldClaimedUnits(tx: Write, piece: TransItemV2): void {
   const claimed = whole && tx.get('TransItemV2', claimedIdOf(whole.id));
   if (!claimed) return;
   if (piece.status === 'Voided') retakeStock(tx, piece, piece.qty);
-  updateLine(tx, piece.id, { status: 'Transferred' });
+  updateLine(tx, piece.id, emptied(piece));
 }
 
 /** Takes units off the open lines that have them now, and gives how many there were not. */
@@ -183,7 +186,7 @@ function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: numb
       if (isPaid) merge.onVoidedAndPaid(piece);
     }
     const qty = sumQuantities(piece.qty, -cut);
-    updateLine(tx, piece.id, qty > 0 ? repriceLine(piece, { qty }) : { status: 'Transferred' });
+    updateLine(tx, piece.id, qty > 0 ? repriceLine(piece, { qty }) : emptied(piece));
   }
 }
 
@@ -263,7 +266,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
     const id = undoneIdOf(mine.id);
-    if (!tx.get('TransItemV2', id)) copyLine(tx, mine, { id, status: 'Transferred' });
+    if (!tx.get('TransItemV2', id)) copyLine(tx, emptied(mine), { id });
   }
 
   // Voided or merged with its bill, of which the other terminal had taken some units already.
@@ -303,6 +306,6 @@ export function settlePiece(merge: LineMerge, closed: TransItemV2, piece: TransI
     retakeStock(tx, piece, piece.qty);
     if (closed.status === 'Paid') merge.onVoidedAndPaid(piece);
   }
-  if (closed.status === 'Paid') updateLine(tx, piece.id, { status: 'Transferred' });
+  if (closed.status === 'Paid') updateLine(tx, piece.id, emptied(piece));
   else if (piece.status === 'Unpaid') updateLine(tx, piece.id, { status: 'Voided', endDatetime: closed.endDatetime });
 }

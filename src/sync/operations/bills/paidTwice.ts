@@ -12,7 +12,7 @@ import { totalOfLine } from '@/sales/rules/linePricing';
 import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { billIdsOf } from './lineSearches';
-import { orderedLinesOf, originalsOf } from './mendOpenBills';
+import { originalsOf } from './mendOpenBills';
 import { warnOfBill } from './paidElsewhere';
 
 // Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. The
@@ -71,7 +71,7 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     const bill = db.get('TransactionV2', id);
     // The bill that it was merged into has its dishes now.
     if (!bill || bill.status === 'Transferred') return [];
-    const lines = orderedLinesOf(db, bill);
+    const lines = transItemsOf(db, bill.id).all();
     // Its payment is on its way, and with it the list of its parts.
     if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
     const takenOff = wasPaidBack(bill) ? [] : lines.filter(({ status }) => status === 'Voided');

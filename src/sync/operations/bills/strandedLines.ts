@@ -16,7 +16,7 @@ import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
 import { billsAwaitingLineSearch } from './lineSearches';
-import { mendOpenBills, orderedLinesOf } from './mendOpenBills';
+import { mendOpenBills } from './mendOpenBills';
 import { tellOfDoubleSales } from './paidTwice';
 import { readRemoteLines } from './sendBillLines';
 import type { Upload } from './upload';
@@ -79,7 +79,9 @@ export function moveUnsentLines(upload: Upload, billIds: readonly string[], unkn
   const { db } = upload.terminal;
   return moveLines(upload, billIds, (bill) =>
     strandsUnsentLines(bill)
-      ? linesWithUnitsLeft(bill, orderedLinesOf(db, bill), partLinesOf(db, bill)).filter(({ id }) => unknownIds.has(id))
+      ? linesWithUnitsLeft(bill, transItemsOf(db, bill.id).all(), partLinesOf(db, bill)).filter(({ id }) =>
+          unknownIds.has(id),
+        )
       : [],
   );
 }
@@ -118,7 +120,7 @@ function hasAllParts(db: DatabaseReader, billId: string): boolean {
 
 function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   if (!hasAllParts(db, bill.id)) return [];
-  const lines = orderedLinesOf(db, bill);
+  const lines = transItemsOf(db, bill.id).all();
   const partLines = partLinesOf(db, bill);
   const unheld = linesWithUnitsLeft(bill, lines, partLines);
   // A split that lists no part does not tell what it has paid.
