@@ -30,6 +30,13 @@ const isSameKind = (partLine: TransItemV2, line: TransItemV2) =>
   partLine.salesCategoryId === line.salesCategoryId &&
   partLine.itemDiscParam === line.itemDiscParam;
 
+const RANKS: TransItemV2['status'][] = ['Unpaid', 'Paid', 'Transferred'];
+const rankOf = ({ status }: TransItemV2) => (RANKS.includes(status) ? RANKS.indexOf(status) : RANKS.length);
+
+/** Wherever and for whatever it is asked, a part has paid for the same one of several like dishes. */
+const inOrderOfClaims = (a: TransItemV2, b: TransItemV2) =>
+  rankOf(a) - rankOf(b) || a.startDatetime.getTime() - b.startDatetime.getTime() || (a.id < b.id ? -1 : 1);
+
 /** What a part's line pays: the line that it names, and what is over the likeliest ones. */
 const CLAIMS = [
   (partLine: TransItemV2, line: TransItemV2) => partLine.splitFromId === line.id,
@@ -56,9 +63,10 @@ export function placePartUnits(lines: readonly TransItemV2[], partLines: readonl
   const paid = new Map<string, number>();
   const placed: PlacedUnits[] = [];
   const missing = partLines.map((partLine): PlacedUnits => ({ partLine, qty: partLine.qty }));
+  const claimable = missing.length > 0 ? lines.toSorted(inOrderOfClaims) : [];
   for (const claims of CLAIMS) {
     for (const units of missing) {
-      for (const line of lines.filter((one) => units.qty > 0 && claims(units.partLine, one))) {
+      for (const line of claimable.filter((one) => units.qty > 0 && claims(units.partLine, one))) {
         const qty = Math.min(units.qty, unitsLeft(line, paid));
         if (qty <= 0) continue;
         paid.set(line.id, sumQuantities(paid.get(line.id) ?? 0, qty));

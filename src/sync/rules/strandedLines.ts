@@ -68,8 +68,8 @@ export function linesWithUnitsLeft(
 
 /**
  * Of the lines that may have paid for a bill's dishes `elsewhere`, the newest, as far as dishes were paid more often than
- * ordered: in two parts, or in one and as a whole, here or before a merge. What was voided counts as ordered, since a
- * part may have been paid before the void was known; so does a merge's copy that was withdrawn.
+ * ordered: in two parts, or in one and as a whole, here or before a merge. A merge's copy that was withdrawn counts as
+ * ordered.
  */
 export function unitsPaidTwice(
   lines: readonly TransItemV2[],

@@ -237,7 +237,9 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const isPaid = (holder.status === 'Paid' || wasSplit) && known.status === 'Unpaid';
   if (wasTakenBack) {
     const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
-    retakeStock(tx, theirs, sumQuantities(missing, -claimed));
+    // A void of the bill has left what its parts have paid where it was.
+    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
+    retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
     if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
     return;
   }

@@ -184,7 +184,7 @@ describe.each([
     await settle();
     expect(row().status).toBe('Split');
     expect(new Set(banners.map(({ description }) => description))).toEqual(
-      new Set([expect.stringContaining('Paid twice: 1 × Fried Rice ($10.00)')]),
+      new Set([expect.stringContaining('paid on another terminal: 1 × Fried Rice ($10.00)')]),
     );
   });
 
@@ -211,7 +211,7 @@ describe.each([
         for (const till of [bar, front]) payPart(till, linesOn(till).slice(0, 1));
       },
     ],
-  ])('nobody is to be given money back when %s', async (_, serve) => {
+  ])('nobody is told of two payments when %s', async (name, serve) => {
     const setting = await setUpRace();
     const { a, b, upload, settle, banners, toPay } = setting;
     order(a, 1, { itemId: 'rice', qty: 1 });
@@ -219,7 +219,8 @@ describe.each([
     await serve(a, b, setting);
     await upload();
     await settle();
-    expect(banners.map(({ description }) => description).join(' ')).not.toContain('Paid twice');
+    const told = banners.map(({ description }) => description).join(' ');
+    expect(told).toMatch(name.includes('takes off') ? /^(.*: 1 × Fried Rice \(\$10\.00\) )?The payment stands/ : /^$/);
     expect(leftOn(a, b, setting.billId)).toEqual([0, 0]);
     expect(toPay().slice(-2)).toEqual(TEAS);
   });
@@ -232,7 +233,7 @@ describe.each([
     const parts = [a, b].map((till) => payPart(till, cakeOn(till)));
     await upload();
     for (const till of [a, b]) await pull(till);
-    const told = banners.filter(({ description }) => description?.includes('Paid twice'));
+    const told = banners.filter(({ description }) => description?.includes('more was paid than served'));
     const amount = formatMoney(parts[0]!.grandTotal);
     expect(told).toMatchObject([{ description: expect.stringContaining(`1 × Cake (${amount})`) }]);
     expect(parts.some(({ receiptNo }) => told[0]?.title.includes(receiptNo!))).toBe(true);
@@ -269,7 +270,7 @@ describe.each([
     await settle();
     const told = banners.map(({ description }) => description).join('\n');
     expect(told).toContain('1 × Fried Rice ($10.00)');
-    expect(told).toContain('Refund one of the two payments.');
+    expect(told).toContain('Give the money back if more was paid than served.');
   });
 
   it("any property that one till has changed outlasts the other's change of another one", async () => {

@@ -37,15 +37,11 @@ function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly Tr
   return [...new Set([...originals, ...ofParts, ...partLinesOf(db, bill)])];
 }
 
-function tellOf(
-  terminal: Terminal,
-  paid: TransactionV2,
-  twice: ReturnType<typeof unitsPaidTwice>,
-  takenOff: readonly TransItemV2[],
-): string[] {
+function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeof unitsPaidTwice>): string[] {
   const { db, store } = terminal;
   const isOwn = paid.wasSoldHere && paid.posId === store.getState().generalSetting.isSelected_POSID;
-  if (!isOwn || paid.status !== 'Paid') return [];
+  // Until the back end has it, another payment may hold.
+  if (!isOwn || !paid.synced || paid.status !== 'Paid') return [];
   // No bill lists it any more: it was refunded elsewhere, which is on its way.
   if (twice.some(({ line }) => line.splitFromId) && !billsListing(db, paid.id).exists()) return [];
   const ofBill = sumBy(transItemsOf(db, paid.id).all(), totalOfLine);
@@ -55,10 +51,14 @@ function tellOf(
   });
   const note = surplusNoteOf(items.toSorted().join(', '));
   if (paid.transactionRemark.includes(note)) return [];
+  let told = paid.transactionRemark;
+  const news = items.filter((item) => {
+    const before = told;
+    told = told.replace(item, '');
+    return told === before;
+  });
   changeBill(terminal, paid, 'remark', { transactionRemark: withPaymentNotes(paid.transactionRemark, [note]) });
-  const mayBeServed = twice.some(({ line }) => takenOff.some(({ itemId }) => itemId === line.itemId));
-  const text = mayBeServed ? 'notifier.voidedAndPaid' : 'notifier.partsPaidTwice';
-  warnOfBill(paid, i18n.t(text, { items: items.join(', ') }), 'changedTwice');
+  if (news.length > 0) warnOfBill(paid, i18n.t('notifier.voidedAndPaid', { items: news.join(', ') }), 'changedTwice');
   return [paid.id];
 }
 
@@ -74,13 +74,12 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     const lines = transItemsOf(db, bill.id).all();
     // Its payment is on its way, and with it the list of its parts.
     if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
-    const takenOff = wasPaidBack(bill) ? [] : lines.filter(({ status }) => status === 'Voided');
-    const ordered = lines.filter((line) => !takenOff.includes(line));
+    const ordered = wasPaidBack(bill) ? lines : lines.filter(({ status }) => status !== 'Voided');
     const orderedUnitsOf = (line: TransItemV2) => originalsOf(db, line.id).at(-1)?.qty ?? line.qty;
     const twice = unitsPaidTwice(ordered, linesBeside(db, bill, lines), orderedUnitsOf);
     return [...groupBy(twice, ({ line }) => line.transactionId)].flatMap(([paidId, units]) => {
       const paid = db.get('TransactionV2', paidId);
-      return paid ? tellOf(terminal, paid, units, takenOff) : [];
+      return paid ? tellOf(terminal, paid, units) : [];
     });
   });
 }

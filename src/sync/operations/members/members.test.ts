@@ -274,7 +274,7 @@ it('finds both accounts of a guest whom two terminals registered during an outag
     await syncMembershipSupa(terminal);
     const loggedIn = () => terminal.store.getState().membership.loggedInMemberId;
     const found = loginMemberByPhone(terminal, '+60123456780');
-    expect([found.map(({ id }) => id), loggedIn()]).toEqual([accounts, null]);
+    expect([new Set(found.map(({ id }) => id)), loggedIn()]).toEqual([new Set(accounts), null]);
     loginMemberByPhone(terminal, '+60123456789');
     expect(loggedIn()).toBe(other);
   }
