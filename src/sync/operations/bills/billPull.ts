@@ -148,9 +148,10 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   scope.generation.assertCurrent();
   // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
   if (source === BILLS) {
-    // Lines may have changed on bills that did not.
-    const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").keys();
-    followChanges(terminal, new Set([...open, ...billIds]));
+    // A dish that a part has paid may have been taken off, on a bill that did not change.
+    const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").select(['paidSplitTransIds']).all();
+    const split = open.flatMap(({ id, paidSplitTransIds }) => (paidSplitTransIds.length > 0 ? id : []));
+    followChanges(terminal, new Set([...split, ...billIds]));
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
