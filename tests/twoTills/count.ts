@@ -62,8 +62,8 @@ function wantedUnits({ ordered: orders, payments, paidOut, takenOff, longGone, p
   const standing = payments.filter((payment) => !paidOut.includes(payment));
   const paidFor = sum(unitsIn(standing.map(({ units }) => units)));
   const rest = ordered - Math.min(ordered, paidFor);
-  // Two who take off one cake each may mean the same one.
   const beside = paidOut.filter(({ billId }) => partsOfVoided.has(billId)).map(({ units }) => units);
+  // Two who take off one cake each may mean the same one.
   const removed = unitsIn(takenOff);
   const [least, most] = [sum(removed) + sum(unitsIn(beside)), Math.max(0, ...removed)].map(
     (units) => rest - Math.min(rest, units),

@@ -28,10 +28,10 @@ export interface Deeds {
   paidOut: Payment[];
   /** Units taken off by each void, lowered quantity or refund. */
   takenOff: Units[];
-  /** Parts of tables that were voided: what is refunded of them, is off as well. */
-  partsOfVoided: Set<string>;
   /** The same before the tills could miss each other. */
   longGone: Units[];
+  /** Parts of tables that were voided: what is refunded of them, is off as well. */
+  partsOfVoided: Set<string>;
   corrections: { billId: string; posId: string; method: string }[];
   moves: { billId: string; table: string }[];
   /** All that any till ever handed to the kitchen. */

@@ -166,7 +166,7 @@ const payRest: Action = (till, scene) => {
 it.each<[string, Action]>([
   ['is voided', (till, { billId }) => updateTransactionStatus(till, billId, 'Voided')],
   ['is paid up', payRest],
-])('a part goes back on stock that one till takes back while its table %s at the other', async (_, close) => {
+])('dishes and stock are right when one till takes a part back while its table %s at the other', async (_, close) => {
   const restaurant = await openRestaurant();
   const { a, b, staff } = restaurant;
   const scenes = await restaurant.openScenes(8, (scene) =>

@@ -71,7 +71,7 @@ export function tellOfDoubleSales(terminal: Terminal, billIds: Iterable<string>)
     const bill = db.get('TransactionV2', id);
     // The bill that it was merged into has its dishes now.
     if (!bill || bill.status === 'Transferred') return [];
-    const lines = transItemsOf(db, bill.id).all();
+    const lines = transItemsOf(db, id).all();
     // Its payment is on its way, and with it the list of its parts.
     if (bill.status === 'Unpaid' && lines.some(({ status }) => status === 'Paid')) return [];
     const ordered = wasPaidBack(bill) ? lines : lines.filter(({ status }) => status !== 'Voided');
