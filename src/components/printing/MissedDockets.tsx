@@ -80,6 +80,9 @@ export function MissedDockets() {
             <MissedBill key={billId} billId={billId} dockets={own} />
           ))}
         </ul>
+        {dockets.some(({ state }) => state === 'unknown') && (
+          <p className={styles.facts}>{t('printingText.neverConfirms')}</p>
+        )}
       </Dialog>
     </>
   );
