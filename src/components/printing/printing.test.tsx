@@ -91,6 +91,20 @@ test('a failed print names the printer, Reprint tries afresh, and of two printer
     .toEqual([`error: Printing Failed! Not printed at ${receipt.address}:99999 (Receipt Printer)`]);
 });
 
+test.each([
+  ['hangsUp', /^The printer did not confirm it\. Look whether the paper came out\..*Test Print/],
+  ['paperOut', /^Printing Failed!The printer is out of paper, or its cover is open\./],
+] as const)('a printer that has printed before says what to do: %s', { timeout: 30_000 }, async (mode, words) => {
+  const { terminal, printers } = await openPrintingCafe();
+  show(terminal, <Asker transId={order(terminal, 5, { itemId: 'rice', qty: 1 })} printType="Reprint" />);
+  press('Print');
+  await expect.poll(dialogText).toBe('Printing Completed!Back');
+  press('Back');
+  await printers.switchPrinter('Receipt', mode);
+  press('Print');
+  await expect.poll(dialogText, { timeout: 20_000 }).toMatch(words);
+});
+
 test('each request prints once, also around a freeze, and the late end of one does not finish the next', async () => {
   const { terminal, printers, receipt } = await openPrintingCafe();
   const transId = order(terminal, 5, { itemId: 'rice', qty: 1 });

@@ -39,6 +39,7 @@ import {
   withoutPaperless,
 } from './kitchenReach';
 import { type Printing, readPrintContext, savedPrinters } from './printContext';
+import { isOutOfPaper } from './sender';
 import {
   endDocket,
   isOrder,
@@ -177,7 +178,8 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
     underWay.delete(send);
     if (fate && fate !== 'printed' && noteMiss(terminal, docketId, { state: fate, ...carriedBy(send) })) {
       const printer = addressWithRoles(send.address, savedPrinters(terminal), t);
-      report(fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t));
+      const whatToDo = isOutOfPaper(send.address) ? ` · ${t('printingText.printerOffline')}` : '';
+      report((fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t)) + whatToDo);
     }
     if (underWay.size > 0) narrowDocket(terminal, docketId, carriedBy(...underWay));
     return fate ? send.kpNos : [];

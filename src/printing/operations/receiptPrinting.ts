@@ -16,7 +16,7 @@ import { type Arrival, deliverToDevice, devicePrinters, devicesOf } from './devi
 import { readReceipt, readTopUp } from './documents';
 import { type Printing, readPrintContext, savedPrinters, selectedPos } from './printContext';
 import { openCashDrawer } from './sdkPrinters';
-import { openCashDrawer_ethernet, printReceipt_ethernet } from './sender';
+import { isOutOfPaper, openCashDrawer_ethernet, printReceipt_ethernet } from './sender';
 
 /** Rows with a report's type make a report slip; otherwise `transId` names a bill or a member's top-up. */
 export interface PrintRequest {
@@ -52,9 +52,11 @@ async function deliverToDevices(terminal: Printing, job: PrintJob, onlyAt?: read
 
 function resultOf(arrivals: readonly Arrival[], whenNone: 'noPrinter' | 'noReceiptPrinter'): PrintResult {
   if (arrivals.length === 0) throw new PrintError(whenNone);
-  const failedAddresses = arrivals.filter(({ fate }) => fate !== 'printed').map(({ address }) => address);
-  if (failedAddresses.length === arrivals.length) throw new PrintError('notDelivered', failedAddresses);
-  return { failedAddresses };
+  const missed = arrivals.filter(({ fate }) => fate !== 'printed');
+  const failedAddresses = missed.map(({ address }) => address);
+  if (missed.length < arrivals.length) return { failedAddresses };
+  if (missed.some(({ fate }) => fate === 'unknown')) throw new PrintError('unanswered');
+  throw new PrintError(failedAddresses.every(isOutOfPaper) ? 'offline' : 'notDelivered', failedAddresses);
 }
 
 /** Reads the records at once: a moment later the bill may be voided or moved. */

@@ -46,6 +46,9 @@ export function wordUnsurePrinters(addresses: readonly string[], t: Translate): 
   return addresses.length > 0 ? t('printingText.maybeNotPrintedAt', { addresses: addresses.join(', ') }) : '';
 }
 
+/** The paper may lie on the counter all the same. */
+export const isUnsure = (error: unknown) => fateAfter(error) === 'unknown';
+
 export function wordPrintFailure(error: unknown, t: Translate, nameOf = (address: string) => address): string {
   if (!(error instanceof PrintError)) return formatErrorMessage(error) || 'Unknown error';
   if (error.reason === 'notDelivered') return wordFailedPrinters(error.addresses.map(nameOf), t);

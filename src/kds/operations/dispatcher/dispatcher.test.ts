@@ -7,6 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { connectShell } from '@/core/desktop/connection';
 import { SET_SAVED_PRINTERS, UPDATE_KDS_DESTINATION } from '@/core/store';
+import { printReceipt_ethernet } from '@/printing/operations/sender';
 import { missedDockets } from '@/printing/operations/waitingDockets';
 import { sendLines } from '@/sales/operations/announcements';
 import { updateTransactionTable } from '@/sales/operations/tableMoves';
@@ -193,7 +194,9 @@ test('"sold out" outlasts an item pull until the back end has been told', async 
 
 test('of a docket that may have come out in the place of a ticket staff are told, and it is not repeated', async () => {
   const { world, terminal, outbox } = await pairedTill({ isLate: true });
-  terminal.store.dispatch(SET_SAVED_PRINTERS(world.savedPrinters('Kitchen')));
+  const [kitchen] = world.savedPrinters('Kitchen');
+  terminal.store.dispatch(SET_SAVED_PRINTERS([kitchen!]));
+  await printReceipt_ethernet(kitchen!.address, 'A paper that it confirms', kitchen!.port);
   await world.switchPrinter('Kitchen', 'hangsUp');
   const billId = order(terminal, 7, { itemId: 'rice', qty: 2 });
   expect(await kdsDispatcher(terminal).printNow(outbox()[0]!.id)).toBe(true);
