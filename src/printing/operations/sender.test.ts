@@ -221,6 +221,15 @@ describe('a slow printer', () => {
     expect(ends.slice(2)).toEqual(orders.map((text) => `${text}: unanswered`));
   });
 
+  test('that closes connections late says that it is empty also before its first paper', async () => {
+    const { printer, ends, order, pass } = plugIn();
+    printer.closeMs = 2000;
+    printer.runOut();
+    order('first');
+    await pass(80);
+    expect([ends, printer.papers]).toEqual([['first: offline'], []]);
+  });
+
   test('prints the dishes of a whole wedding once, and no order waits longer than for the paper before it', async () => {
     const { printer, ends, order, pass } = plugIn();
     order('first');
