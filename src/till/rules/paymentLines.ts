@@ -26,7 +26,11 @@ export interface PaymentMethodRef {
   kind: number;
 }
 
-export type CheckModeResolver = (methodName: string) => PaymentCheckMode;
+export interface CheckModeResolver {
+  (methodName: string): PaymentCheckMode;
+  /** The outlet's name for cash, out of which change is given. */
+  readonly cash: string;
+}
 type PaymentChecks = TillSettings['payment_checks'];
 
 const nameKey = (name: string) => name.trim().toLowerCase();
@@ -53,11 +57,12 @@ export function offeredDeclareMethods(
 
 /** Bills keep only the name of a method. The first method of a name decides; an unknown name is not checked. */
 export function makeCheckModeResolver(methods: readonly PaymentMethodRef[], checks: PaymentChecks): CheckModeResolver {
-  return (methodName) => {
+  const checkModeOf = (methodName: string) => {
     const key = nameKey(methodName);
     const method = key && methods.find(({ name }) => nameKey(name) === key);
     return method ? checkModeFor(method, checks) : 'none';
   };
+  return Object.assign(checkModeOf, { cash: methods.find(isCash)?.name.trim() ?? 'Cash' });
 }
 
 export function totalOfLines(lines: readonly Pick<TillPaymentLine, 'amount'>[]): number {
@@ -82,22 +87,32 @@ function sumByMethod(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
   return [...byMethod.values()].filter(({ method, amount }) => method !== '' && amount !== 0);
 }
 
-/** What stayed in the till of each payment: the change comes out of the counted cash, else out of the last one. */
+/** What the payments did to the till: change comes out of its cash, also when the guest paid none. */
 export function buildTillPaymentLines(
   payments: readonly Pick<TillPaymentLine, 'method' | 'amount'>[],
   change: number,
   checkModeOf: CheckModeResolver,
 ): TillPaymentLine[] {
-  const lines = sumByMethod(
-    payments.map(({ method, amount }) => ({
+  const cash = payments.find(({ method }) => checkModeOf(method) === 'count')?.method ?? checkModeOf.cash;
+  return sumByMethod(
+    [...payments, { method: cash, amount: 0 - Math.max(0, wholeNumber(change)) }].map(({ method, amount }) => ({
       method: method.trim(),
       amount: wholeNumber(amount),
       check: checkModeOf(method),
     })),
   );
-  const givesChange = lines.find(({ check }) => check === 'count') ?? lines.at(-1);
-  if (givesChange) givesChange.amount -= Math.max(0, wholeNumber(change));
-  return lines;
+}
+
+/** What a guest gets back of them: change that he had for a voucher, say, is taken off the voucher. */
+export function linesToReturn(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
+  const paid = lines.filter(({ amount }) => amount > 0);
+  if (paid.length === 0) return [...lines];
+  let change = totalOfLines(paid) - totalOfLines(lines);
+  return paid.flatMap((line) => {
+    const kept = Math.min(line.amount, change);
+    change -= kept;
+    return kept < line.amount ? { ...line, amount: line.amount - kept } : [];
+  });
 }
 
 export function paymentDifference(before: readonly TillPaymentLine[], after: readonly TillPaymentLine[]) {
