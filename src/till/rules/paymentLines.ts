@@ -2,7 +2,13 @@ import type { PaymentMethodV2, TransactionV2, TransItemV2 } from '@/core/databas
 import { sumBy } from '@/core/numbers';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { wholeNumber } from './storedValues';
-import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
+import {
+  CASH_MOVEMENT_TYPES,
+  CASH_MOVEMENTS,
+  type CashMovementType,
+  type PaymentCheckMode,
+  type TillSettings,
+} from './tillSettings';
 
 export type TillEntryType = 'sale' | 'refund' | 'void' | 'payment_change' | 'member_top_up' | CashMovementType;
 
@@ -141,8 +147,7 @@ export function signedLines(entryType: string, lines: readonly TillPaymentLine[]
 
 /** What an entry does to the cash in the drawer. `amount` is that of a cash movement. */
 export function tillCashEffect(entryType: TillEntryType, lines: readonly TillPaymentLine[], amount = 0): number {
-  const moved = Math.abs(wholeNumber(amount));
-  if (entryType === 'cash_in') return moved;
-  if (entryType === 'cash_out' || entryType === 'cash_drop') return 0 - moved;
-  return countedTotal(signedLines(entryType, lines));
+  const movement = CASH_MOVEMENT_TYPES.find((type) => type === entryType);
+  if (!movement) return countedTotal(signedLines(entryType, lines));
+  return CASH_MOVEMENTS[movement].direction * Math.abs(wholeNumber(amount));
 }

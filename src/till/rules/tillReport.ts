@@ -6,7 +6,7 @@ import { totalOfLines } from './paymentLines';
 import { describeVariance, type TillFormat } from './tillFormat';
 import type { TillEntryRow } from './tillRows';
 import type { TillSessionView } from './tillSessions';
-import { CASH_MOVEMENT_TYPES } from './tillSettings';
+import { CASH_MOVEMENT_TYPES, CASH_MOVEMENTS } from './tillSettings';
 import {
   entriesUntil,
   isOfCredit,
@@ -68,11 +68,11 @@ function cashRows(report: Report): Rows {
   const row = (label: string, amount: number) => ({ label, value: money(amount) });
   const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });
   const float = row(t('till.openingFloat'), view.openingFloat);
-  const movements = [
-    row(`+ ${t('till.movement.cash_in')}`, effectOf('cash_in')),
-    row(`− ${t('till.movement.cash_out')}`, 0 - effectOf('cash_out')),
-    row(`− ${t('till.movement.cash_drop')}`, 0 - effectOf('cash_drop')),
-  ];
+  const movements = CASH_MOVEMENT_TYPES.flatMap((type) => {
+    const { direction } = CASH_MOVEMENTS[type];
+    if (direction === 0) return [];
+    return row(`${direction > 0 ? '+' : '−'} ${t(`till.movement.${type}`)}`, Math.abs(effectOf(type)));
+  });
   if (isBlind) {
     return [float, ...movements, total(t('till.totalExclSales'), view.openingFloat + effectOf(...CASH_MOVEMENT_TYPES))];
   }
