@@ -167,6 +167,20 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
   };
 }
 
+/** What the entries came to, as staff count it: the cash, then each other method. */
+export function moneyOf(entries: readonly SummedEntry[]): { name?: string; amount: number }[] {
+  const { expectedCash, methods } = summariseTillEntries(entries, { openingFloat: 0 });
+  const others = methods.filter(({ check }) => check !== 'count');
+  const amounts = [{ amount: expectedCash }, ...others.map(({ name, expected }) => ({ name, amount: expected }))];
+  return amounts.filter(({ amount }) => amount !== 0);
+}
+
+/** Another terminal had sent it too late for the last shift, whose drawer it was in. */
+export function fromLastShift(entries: readonly SummedEntry[], openedAt: Date) {
+  const start = openedAt.toISOString();
+  return moneyOf(entries.filter(({ created_at }) => created_at < start));
+}
+
 export function classifyVariance(variance: number, tolerance = 0): VarianceStatus {
   if (Math.abs(variance) <= Math.max(0, tolerance)) return 'balanced';
   return variance > 0 ? 'over' : 'short';
