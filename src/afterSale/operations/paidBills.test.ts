@@ -1,7 +1,7 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, setUpCafe } from '@tests/support/cafe';
 import { addOperator } from '@tests/support/operators';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
-import { sampleOutlet } from '@tests/support/sampleRecords';
+import { sampleOutlet, samplePaymentMethod } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { pull, push, withSharedBill } from '@tests/support/twoTerminals';
 import { expect, test } from 'vitest';
@@ -9,7 +9,11 @@ import type { Write } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { SET_OUTLET, SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { confirmReturn, correctPayment, paymentsToReturn, refundBill } from './paidBills';
+import { tillEntryAsRow } from '@/till/rules/tillRows';
+import { summariseTillEntries } from '@/till/rules/tillSummary';
+import { confirmReturn, correctPayment, moneyToHandOver, paymentsToReturn, refundBill } from './paidBills';
+
+const VOUCHER = { ...CARD, quarnSubFuncId: 3, titleName: 'Gift RM20', hasChange: true };
 
 /** 43.50, paid with 50.00 in cash. */
 async function withPaidBill() {
@@ -45,6 +49,34 @@ test('cash corrected to card is refunded to the card, once', async () => {
   ]);
   expect(terminal.db.get('TransactionV2', billId)).toMatchObject({ status: 'Refunded', refundRemarks: 'Wrong order' });
   expect(cakeStock(terminal)).toBe(CAKE_STOCK);
+});
+
+test('change for something else than cash leaves the drawer, and a refund or a correction puts none back', async () => {
+  const terminal = await createTestTerminal();
+  setUpCafe(terminal);
+  openTestTill(terminal);
+  terminal.db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod(VOUCHER)));
+  const methods = () => {
+    const { expectedCash, methods } = summariseTillEntries(terminal.db.query('TillEntryV2').all().map(tillEntryAsRow), {
+      openingFloat: 0,
+    });
+    return { expectedCash, ...Object.fromEntries(methods.map(({ name, expected }) => [name, expected])) };
+  };
+  const payWithVoucher = () => {
+    order(terminal, 1, { itemId: 'rice', qty: 1 });
+    return pay(terminal, VOUCHER, 2000);
+  };
+  const refunded = payWithVoucher();
+  expect(methods()).toEqual({ 'Gift RM20': 2000, Cash: -1000, expectedCash: -1000 });
+  expect(moneyToHandOver(terminal.db, refunded)).toMatchObject([{ method: 'Gift RM20', amount: 1000 }]);
+  refundBill(terminal, refunded.id, 'Cold');
+  expect(methods()).toEqual({ 'Gift RM20': 1000, Cash: -1000, expectedCash: -1000 });
+
+  const { id } = payWithVoucher();
+  correctPayment(terminal, id, CARD);
+  expect(methods()).toEqual({ 'Gift RM20': 1000, Card: 2000, Cash: -2000, expectedCash: -2000 });
+  correctPayment(terminal, id, CASH);
+  expect(methods()).toEqual({ 'Gift RM20': 1000, Card: 0, Cash: 0, expectedCash: 0 });
 });
 
 type Ids = { billId: string; sessionId: string };
@@ -88,23 +120,31 @@ test('a payment is corrected at the till that took it, whose books it changes', 
   expect(correctPayment(terminal, billId, CARD)).toBeUndefined();
 });
 
-test('a second payment leaves the till that took it when staff say so, and the first stays refundable', async () => {
-  const { a, b, billId } = await withSharedBill();
-  for (const terminal of [a, b]) openTestTill(terminal);
-  const cash = () => [a, b].map((terminal) => sumBy(entriesOf(terminal), ({ cashAmount }) => cashAmount));
-  pay(a);
-  pay(b);
-  for (const terminal of [a, b, a]) {
-    await push(terminal);
-    await pull(terminal);
-  }
-  const owed = (terminal: Terminal) => paymentsToReturn(terminal, terminal.db.get('TransactionV2', billId)!);
-  expect([cash(), owed(a), owed(b).length]).toEqual([[1000, 1000], [], 1]);
-  for (const terminal of [b, b, a]) expect(confirmReturn(terminal, billId)).toBeUndefined();
-  expect([cash(), owed(b)]).toEqual([[1000, 0], []]);
-  expect(refundBill(b, billId, 'Cold')).toBeUndefined();
-  expect(cash()).toEqual([1000, -1000]);
-});
+test.each([
+  ['in cash', CASH, 1000, 0],
+  ['with a voucher', VOUCHER, -1000, -1000],
+] as const)(
+  'a second payment %s leaves the till when staff say so, and the first stays refundable',
+  async (...story) => {
+    const [, method, taken, left] = story;
+    const { a, b, billId } = await withSharedBill();
+    for (const terminal of [a, b]) openTestTill(terminal);
+    b.db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod(VOUCHER)));
+    const cash = () => [a, b].map((terminal) => sumBy(entriesOf(terminal), ({ cashAmount }) => cashAmount));
+    pay(a);
+    pay(b, method, 2000);
+    for (const terminal of [a, b, a]) {
+      await push(terminal);
+      await pull(terminal);
+    }
+    const owed = (terminal: Terminal) => paymentsToReturn(terminal, terminal.db.get('TransactionV2', billId)!);
+    expect([cash(), owed(a), owed(b).length]).toEqual([[1000, taken], [], 1]);
+    for (const terminal of [b, b, a]) expect(confirmReturn(terminal, billId)).toBeUndefined();
+    expect([cash(), owed(b)]).toEqual([[1000, left], []]);
+    expect(refundBill(b, billId, 'Cold')).toBeUndefined();
+    expect(cash()).toEqual([1000, left - 1000]);
+  },
+);
 
 test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])(
   'payments %j are not corrected',

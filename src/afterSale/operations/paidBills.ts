@@ -11,7 +11,7 @@ import { readActiveOperator } from '@/session/operations/activeOperator';
 import { paymentsOwedBy, withPaymentsReturned } from '@/sync/rules/paymentNotes';
 import { isTillLocked, readTillContext } from '@/till/operations/openSession';
 import { paymentMethodRefs, recordTillReturn, secondPaymentLines } from '@/till/operations/tillEntries';
-import { buildTillPaymentLines, makeCheckModeResolver } from '@/till/rules/paymentLines';
+import { buildTillPaymentLines, linesToReturn, makeCheckModeResolver } from '@/till/rules/paymentLines';
 import {
   type AfterSaleRefusal,
   type Counter,
@@ -53,8 +53,7 @@ export function moneyToHandOver(
     methodId !== undefined && methodId !== MEMBER_CREDIT_PAYMENT_METHOD_ID;
   const payments = bill.payments.filter((one, index) => isFromGuest(bill.quarnSubFuncId[index]) && one !== except);
   const paid = payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
-  const lines = buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {}));
-  return lines.filter(({ amount }) => amount !== 0);
+  return linesToReturn(buildTillPaymentLines(paid, bill.changeAmt, makeCheckModeResolver(paymentMethodRefs(db), {})));
 }
 
 /** How the money of a paid bill would go back: by hand, and by itself through the gateway that took it. */

@@ -1,6 +1,6 @@
 import { CARD, CASH, openTestTill, order, pay, payPart, setUpCafe } from '@tests/support/cafe';
 import { sellReportDay } from '@tests/support/reportDay';
-import { sampleBill, sampleItem, sampleLine, sampleMember } from '@tests/support/sampleRecords';
+import { sampleBill, sampleItem, sampleLine, sampleMember, samplePaymentMethod } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import dayjs from 'dayjs';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -186,16 +186,20 @@ describe('a day sold through the engine', () => {
     pay(terminal, CASH, 5000);
     order(terminal, 2, { itemId: 'cake', qty: 1 });
     updateTransactionPayment(terminal, pay(terminal, CASH, 2000).id, CARD);
+    const wallet = { ...CARD, quarnSubFuncId: 3, titleName: 'Wallet', hasChange: true };
+    db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod(wallet)));
+    order(terminal, 3, { itemId: 'rice', qty: 1 });
+    pay(terminal, wallet, 1200);
     order(terminal, 3, { itemId: 'rice', qty: 1 });
 
     const { methods } = summariseTillEntries(db.query('TillEntryV2').all().map(tillEntryAsRow), { openingFloat: 0 });
     const till = Object.fromEntries(methods.map(({ name, expected }) => [name, expected]));
-    expect(till).toEqual({ Tunai: 1000, Card: 1200 });
+    expect(till).toEqual({ Tunai: 800, Card: 1200, Wallet: 1200 });
     expect(amounts(read(SALES_REPORT, {}).paymentDetails)).toEqual(till);
     expect([read(SALES_REPORT, {}).pendingBills, read(SALES_CATEGORY_REPORT, ALL).pendingBills]).toEqual([1, 1]);
 
     store({ payments: paidWith({ Tunai: 500, Card: 300 }), changeAmt: 100 });
-    expect(amounts(read(SALES_REPORT, {}).paymentDetails)).toEqual({ Tunai: 1400, Card: 1500 });
+    expect(amounts(read(SALES_REPORT, {}).paymentDetails)).toEqual({ Tunai: 1200, Card: 1500, Wallet: 1200 });
   });
 });
 

@@ -6,7 +6,7 @@ import { isOpeningCredit, isTopUp } from '@/members/rules/journal';
 import { hasExpired, readStoredItems } from '@/members/rules/storedItems';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import type { Translate } from '@/resources/texts';
-import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
+import { buildTillPaymentLines, type CheckModeResolver, linesToReturn } from '@/till/rules/paymentLines';
 import { averageBill } from './figures';
 import { Groups, totalOf } from './groups';
 import { countOf, type JournalRecord, NONE } from './journal';
@@ -42,7 +42,7 @@ export function* computeMemberActivity(
     if (isOpeningCredit(record)) return;
     const isSaleOfCredit = isTopUp(record);
     const tendered = record.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
-    for (const { method, amount } of buildTillPaymentLines(tendered, record.change, checkModeOf)) {
+    for (const { method, amount } of linesToReturn(buildTillPaymentLines(tendered, record.change, checkModeOf))) {
       (isSaleOfCredit ? topUps : methods).add(method, countOf(record), amount);
     }
     if (isSaleOfCredit) return;

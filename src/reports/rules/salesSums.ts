@@ -1,4 +1,5 @@
 import type { CategoryV2, TaxDtlsV2, TransactionV2, TransItemV2 } from '@/core/database';
+import { successorIdOf } from '@/sync/rules/strandedLines';
 import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { isVoucherPaymentName } from './figures';
 import { Groups, totalOf } from './groups';
@@ -90,7 +91,8 @@ export function createSalesSums(
     addBill(bill: SummedBill): void {
       sums.totalTransactions++;
       if (!parties.has(bill.partyId)) sums.totalHeadCount += bill.headCount;
-      parties.add(bill.partyId);
+      // A bill for dishes that came too late for the first one is on the same table, and has its guests.
+      parties.add(bill.partyId).add(successorIdOf(bill.partyId));
       sums.totalGrandTotal += bill.grandTotal;
       sums.totalSubTotal += bill.subtotal;
       sums.totalRounding += bill.roundOff;

@@ -1,6 +1,6 @@
 import type { PaymentMethodV2 } from '@/core/database';
 import type { PriceSummary } from '@/core/store';
-import { recordTillPaymentChange } from '@/till/operations/tillEntries';
+import { cashTestOf, recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { changeBill, requireBill, requireUnpaidBill, type Seller } from './bills';
 
 function totalsOf({ subTotal, grandTotal, roundOff, allTaxDtls }: PriceSummary) {
@@ -33,7 +33,7 @@ export function updateTransactionRemarks(terminal: Seller, billId: string, refun
   changeBill(terminal, requireBill(terminal.db, billId), 'refundRemark', { refundRemarks });
 }
 
-/** Corrects the method of a bill's only payment, which then paid just the bill. A bill with several stays as it is. */
+/** Corrects the method of a bill's only payment. A bill with several stays as it is. */
 export function updateTransactionPayment(
   terminal: Seller,
   billId: string,
@@ -41,12 +41,16 @@ export function updateTransactionPayment(
 ): void {
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
-    if (!method || before.payments.length !== 1 || before.quarnSubFuncId[0] === method.quarnSubFuncId) return;
+    const [payment, ...others] = before.payments;
+    if (!method || !payment || others.length > 0 || before.quarnSubFuncId[0] === method.quarnSubFuncId) return;
+    // Cash that never was gave no change. For a voucher it left the drawer, by whatever name the voucher goes.
+    const changeAmt = cashTestOf(tx)(payment.payMethodName) ? 0 : before.changeAmt;
+    const totalPayAmt = before.grandTotal + changeAmt;
     const bill = changeBill(terminal, before, 'payment', {
-      payments: [{ payMethodName: method.titleName, payAmt: before.grandTotal }],
+      payments: [{ payMethodName: method.titleName, payAmt: totalPayAmt }],
       quarnSubFuncId: [method.quarnSubFuncId],
-      totalPayAmt: before.grandTotal,
-      changeAmt: 0,
+      totalPayAmt,
+      changeAmt,
     });
     if (before.status === 'Paid') recordTillPaymentChange(terminal, before, bill);
   });

@@ -6,7 +6,7 @@ import { AppIcon } from '@/resources/icons';
 import { useMovementFlow } from '@/shift/hooks/useMovementFlow';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
 import { useTillLock } from '@/till/hooks/useTillLock';
-import type { CashMovementType } from '@/till/rules/tillSettings';
+import { CASH_MOVEMENT_TYPES, type CashMovementType } from '@/till/rules/tillSettings';
 import { CancelButton, OpenTillButton, TillActionButton, TillScreenFrame } from './parts';
 import { TillAmountField } from './TillAmountField';
 import { ApprovalStep, WhoStep } from './TillPinStep';
@@ -15,12 +15,12 @@ import { useTillNavigation } from './useTillNavigation';
 
 type Movement = ReturnType<typeof useMovementFlow>;
 
-const KINDS = [
-  ['cash_in', 'till.movement.cash_in', 'till.cashInHelp', 'ArrowDownToLine'],
-  ['cash_out', 'till.movement.cash_out', 'till.cashOutHelp', 'ArrowUpFromLine'],
-  ['cash_drop', 'till.movement.cash_drop', 'till.cashDropHelp', 'Vault'],
-  ['no_sale', 'till.openDrawer', 'till.noSaleHelp', 'DoorOpen'],
-] as const;
+const TILES = {
+  cash_in: ['till.movement.cash_in', 'till.cashInHelp', 'ArrowDownToLine'],
+  cash_out: ['till.movement.cash_out', 'till.cashOutHelp', 'ArrowUpFromLine'],
+  cash_drop: ['till.movement.cash_drop', 'till.cashDropHelp', 'Vault'],
+  no_sale: ['till.openDrawer', 'till.noSaleHelp', 'DoorOpen'],
+} as const satisfies Record<CashMovementType, unknown>;
 
 /** The value of the chip "Other". No preset reason is blank. */
 const OTHER = '';
@@ -30,13 +30,16 @@ function KindTiles({ onChoose }: { onChoose(kind: CashMovementType): void }) {
   return (
     <TillScreenFrame title={t('till.menuCashTitle')} subtitle={t('till.menuCashHelp')}>
       <div className={styles.pairs} onClickCapture={swallowSecondTap}>
-        {KINDS.map(([kind, title, help, icon]) => (
-          <button key={kind} type="button" className={styles.tile} onClick={() => onChoose(kind)}>
-            <AppIcon icon={icon} size={30} strokeWidth={2} />
-            <strong>{t(title)}</strong>
-            <span className={styles.muted}>{t(help)}</span>
-          </button>
-        ))}
+        {CASH_MOVEMENT_TYPES.map((kind) => {
+          const [title, help, icon] = TILES[kind];
+          return (
+            <button key={kind} type="button" className={styles.tile} onClick={() => onChoose(kind)}>
+              <AppIcon icon={icon} size={30} strokeWidth={2} />
+              <strong>{t(title)}</strong>
+              <span className={styles.muted}>{t(help)}</span>
+            </button>
+          );
+        })}
       </div>
     </TillScreenFrame>
   );

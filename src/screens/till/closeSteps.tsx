@@ -4,7 +4,7 @@ import { Notice } from '@/components/surfaces';
 import type { useCloseFlow } from '@/shift/hooks/useCloseFlow';
 import { splitCountedCash } from '@/shift/rules/closeFlow';
 import { useTillFormat } from '@/till/hooks/useTillFormat';
-import { describeVariance } from '@/till/rules/tillFormat';
+import { describeMoney, describeVariance } from '@/till/rules/tillFormat';
 import { classifyVariance } from '@/till/rules/tillSummary';
 import { CashCountInput } from './CashCountInput';
 import { TillActionButton, TillCard, TillScreenFrame, TillValueRow, VARIANCE_TONES } from './parts';
@@ -103,8 +103,9 @@ function VarianceRow({ label, variance, tolerance }: { label: string; variance: 
   );
 }
 
-export function ResultStep({ flow, send, settings: { tolerance }, closing }: StepProps) {
-  const { t } = useTillFormat();
+export function ResultStep({ flow, send, settings: { tolerance }, closing, late }: StepProps) {
+  const format = useTillFormat();
+  const { t } = format;
   const recount = (
     <TillActionButton variant="tinted" icon="RotateCcw" onClick={() => send({ type: 'recounted' })}>
       {t('till.recount')}
@@ -119,6 +120,7 @@ export function ResultStep({ flow, send, settings: { tolerance }, closing }: Ste
         <TillValueRow label={t('till.expectedCash')} amount={closing.expectedCash} />
         <TillValueRow label={t('till.countedCash')} amount={closing.countedCash} />
         <VarianceRow label={t('till.cash')} variance={closing.variance} tolerance={tolerance} />
+        {late.length > 0 && <AmountRow label={t('till.fromLastShift')} amount={describeMoney(late, format)} />}
       </TillCard>
       {closing.anyVariance && (
         <ReasonField

@@ -9,7 +9,7 @@ import { findOpenTillSession, readTillContext } from '@/till/operations/openSess
 import { closeTill } from '@/till/operations/tillActions';
 import { cashCountTotal } from '@/till/rules/cashCounts';
 import { offeredDeclareMethods } from '@/till/rules/paymentLines';
-import { computeTillClosing, declareMethodsOf } from '@/till/rules/tillSummary';
+import { computeTillClosing, declareMethodsOf, fromLastShift } from '@/till/rules/tillSummary';
 import { countUnpaidBills } from '../operations/preparation';
 import {
   advanceCloseFlow,
@@ -25,16 +25,20 @@ import { useTillStaff } from './useTillStaff';
 /** The result of the count so far, which follows the session's entries. */
 function useLiveClosing(sessionId: string, { cash, declaredTotals }: CloseFlow) {
   const { tolerance, payment_checks } = useTillContext().settings;
-  const session = useRecord('TillSessionV2', sessionId, ['status', 'openingFloat']);
+  const session = useRecord('TillSessionV2', sessionId, ['status', 'openingFloat', 'openedAt']);
   const entries = useTillEntries(sessionId);
   const methods = useQuery((db) => db.query('PaymentMethodV2'));
-  const openingFloat = session?.openingFloat ?? 0;
+  const { openingFloat = 0, openedAt } = session ?? {};
   const figures = useMemo(() => {
     const offered = offeredDeclareMethods(methods, payment_checks);
     const count = { openingFloat, countedCash: cashCountTotal(cash), declaredTotals, tolerance };
     const closing = computeTillClosing(entries, { ...count, declareMethods: offered });
-    return { closing, declareMethods: declareMethodsOf(offered, closing.summary) };
-  }, [entries, methods, payment_checks, openingFloat, cash, declaredTotals, tolerance]);
+    return {
+      closing,
+      declareMethods: declareMethodsOf(offered, closing.summary),
+      late: openedAt ? fromLastShift(entries, openedAt) : [],
+    };
+  }, [entries, methods, payment_checks, openingFloat, openedAt, cash, declaredTotals, tolerance]);
   return { ...figures, isOpen: session?.status === 'open' };
 }
 
@@ -51,7 +55,7 @@ export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
   const [flow, setFlow] = useState(() => startCloseFlow(currency, staff));
   // Fixed by the first check: a count must not pass on to a session that is opened later.
   const [sessionId, setSessionId] = useState<string>();
-  const { closing, declareMethods, isOpen } = useLiveClosing(sessionId ?? '', flow);
+  const { closing, declareMethods, late, isOpen } = useLiveClosing(sessionId ?? '', flow);
   const isClosedHere = useRef(false);
 
   function save(counted: CloseFlow) {
@@ -90,5 +94,5 @@ export function useCloseFlow({ onCancel, onClosed }: CloseFlowEnds) {
     if (isGone || isOutdated) followTill();
   }, [isGone, isOutdated]);
 
-  return { flow, send, closing, declareMethods, settings, till: posTitle };
+  return { flow, send, closing, declareMethods, late, settings, till: posTitle };
 }

@@ -158,6 +158,19 @@ it('stores no other result than the one that was shown', async () => {
   expect(openSessionOf(terminal)).toBeDefined();
 });
 
+it('names in the report what was taken before the shift, and came too late for the last one', async () => {
+  const { terminal, clock } = await openCafe();
+  const { id } = openShift(terminal, 20000);
+  clock.now = new Date(2026, 2, 4, 22, 0);
+  sell(terminal, 4000, [CARD, 1000], [CASH, 3000]);
+  clock.now = new Date(2026, 2, 5, 9, 0);
+  sell(terminal, 1000, [CASH, 1000]);
+  closeShift(terminal, 21000);
+  expect(reportOf(terminal, id)).toEqual(
+    expect.arrayContaining(['Variance | Short RM30.00', 'From the last shift | Cash RM30.00, Card RM10.00']),
+  );
+});
+
 it('asks for the total of a method that was switched off during the shift', async () => {
   const { terminal } = await openCafe();
   openShift(terminal, 0);

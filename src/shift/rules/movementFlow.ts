@@ -1,5 +1,5 @@
 import type { TillPerson } from '@/till/rules/tillContext';
-import type { CashMovementType, TillSettings } from '@/till/rules/tillSettings';
+import { CASH_MOVEMENTS, type CashMovementType, type TillSettings } from '@/till/rules/tillSettings';
 import type { TillStaff } from './tillStaff';
 
 export interface MovementFlow {
@@ -39,7 +39,7 @@ export const NEW_MOVEMENT: MovementFlow = {
 };
 
 const needsApproval = (kind: CashMovementType, { settings }: MovementFacts) =>
-  settings.manager_pin_cash_out && (kind === 'cash_out' || kind === 'cash_drop');
+  settings.manager_pin_cash_out && CASH_MOVEMENTS[kind].needsManager;
 
 export function asksForManager(kind: CashMovementType, facts: MovementFacts): boolean {
   return needsApproval(kind, facts) && !facts.standingManager;

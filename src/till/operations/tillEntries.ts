@@ -13,6 +13,7 @@ import { besideIdOf, platformSaleIdOf, returnIdOf } from '@/sales/rules/derivedI
 import {
   billBreakdownFor,
   buildTillPaymentLines,
+  linesToReturn,
   makeCheckModeResolver,
   type PaymentMethodRef,
   paymentDifference,
@@ -136,7 +137,7 @@ export function recordTillReversal(terminal: Cashier, bill: TransactionV2, entry
   if (!till) return;
   const reversals = entriesFor(terminal.db, bill.id, ['refund', 'void']);
   if (reversals.where('id != $0', returnIdOf(bill.id, till.session.posId)).exists()) return;
-  const lines = till.linesOf(bill);
+  const lines = linesToReturn(till.linesOf(bill));
   if (lines.length > 0) till.book(entryType, lines);
 }
 
@@ -154,7 +155,7 @@ export function secondPaymentLines(terminal: Cashier, bill: TransactionV2): Till
     db.get('TransactionV2', besideIdOf({ id: bill.id, posId })),
   ];
   const shown = kept.flatMap((paid) => (paid ? tillLinesForTransaction(db, paid, settings) : []));
-  const lines = paymentDifference(shown, taken);
+  const lines = paymentDifference(linesToReturn(shown), linesToReturn(paymentDifference([], taken)));
   return lines.every(({ amount }) => amount > 0) ? lines : [];
 }
 

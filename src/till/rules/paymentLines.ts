@@ -2,7 +2,13 @@ import type { PaymentMethodV2, TransactionV2, TransItemV2 } from '@/core/databas
 import { sumBy } from '@/core/numbers';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { wholeNumber } from './storedValues';
-import type { CashMovementType, PaymentCheckMode, TillSettings } from './tillSettings';
+import {
+  CASH_MOVEMENT_TYPES,
+  CASH_MOVEMENTS,
+  type CashMovementType,
+  type PaymentCheckMode,
+  type TillSettings,
+} from './tillSettings';
 
 export type TillEntryType = 'sale' | 'refund' | 'void' | 'payment_change' | 'member_top_up' | CashMovementType;
 
@@ -26,7 +32,11 @@ export interface PaymentMethodRef {
   kind: number;
 }
 
-export type CheckModeResolver = (methodName: string) => PaymentCheckMode;
+export interface CheckModeResolver {
+  (methodName: string): PaymentCheckMode;
+  /** The outlet's name for cash, out of which change is given. */
+  readonly cash: string;
+}
 type PaymentChecks = TillSettings['payment_checks'];
 
 const nameKey = (name: string) => name.trim().toLowerCase();
@@ -53,11 +63,12 @@ export function offeredDeclareMethods(
 
 /** Bills keep only the name of a method. The first method of a name decides; an unknown name is not checked. */
 export function makeCheckModeResolver(methods: readonly PaymentMethodRef[], checks: PaymentChecks): CheckModeResolver {
-  return (methodName) => {
+  const checkModeOf = (methodName: string) => {
     const key = nameKey(methodName);
     const method = key && methods.find(({ name }) => nameKey(name) === key);
     return method ? checkModeFor(method, checks) : 'none';
   };
+  return Object.assign(checkModeOf, { cash: methods.find(isCash)?.name.trim() ?? 'Cash' });
 }
 
 export function totalOfLines(lines: readonly Pick<TillPaymentLine, 'amount'>[]): number {
@@ -82,22 +93,32 @@ function sumByMethod(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
   return [...byMethod.values()].filter(({ method, amount }) => method !== '' && amount !== 0);
 }
 
-/** What stayed in the till of each payment: the change comes out of the counted cash, else out of the last one. */
+/** What the payments did to the till: change comes out of its cash, also when the guest paid none. */
 export function buildTillPaymentLines(
   payments: readonly Pick<TillPaymentLine, 'method' | 'amount'>[],
   change: number,
   checkModeOf: CheckModeResolver,
 ): TillPaymentLine[] {
-  const lines = sumByMethod(
-    payments.map(({ method, amount }) => ({
+  const cash = payments.find(({ method }) => checkModeOf(method) === 'count')?.method ?? checkModeOf.cash;
+  return sumByMethod(
+    [...payments, { method: cash, amount: 0 - Math.max(0, wholeNumber(change)) }].map(({ method, amount }) => ({
       method: method.trim(),
       amount: wholeNumber(amount),
       check: checkModeOf(method),
     })),
   );
-  const givesChange = lines.find(({ check }) => check === 'count') ?? lines.at(-1);
-  if (givesChange) givesChange.amount -= Math.max(0, wholeNumber(change));
-  return lines;
+}
+
+/** What a guest gets back of them: change that he had for a voucher, say, is taken off the voucher. */
+export function linesToReturn(lines: readonly TillPaymentLine[]): TillPaymentLine[] {
+  const paid = lines.filter(({ amount }) => amount > 0);
+  if (paid.length === 0) return [...lines];
+  let change = totalOfLines(paid) - totalOfLines(lines);
+  return paid.flatMap((line) => {
+    const kept = Math.min(line.amount, change);
+    change -= kept;
+    return kept < line.amount ? { ...line, amount: line.amount - kept } : [];
+  });
 }
 
 export function paymentDifference(before: readonly TillPaymentLine[], after: readonly TillPaymentLine[]) {
@@ -126,8 +147,7 @@ export function signedLines(entryType: string, lines: readonly TillPaymentLine[]
 
 /** What an entry does to the cash in the drawer. `amount` is that of a cash movement. */
 export function tillCashEffect(entryType: TillEntryType, lines: readonly TillPaymentLine[], amount = 0): number {
-  const moved = Math.abs(wholeNumber(amount));
-  if (entryType === 'cash_in') return moved;
-  if (entryType === 'cash_out' || entryType === 'cash_drop') return 0 - moved;
-  return countedTotal(signedLines(entryType, lines));
+  const movement = CASH_MOVEMENT_TYPES.find((type) => type === entryType);
+  if (!movement) return countedTotal(signedLines(entryType, lines));
+  return CASH_MOVEMENTS[movement].direction * Math.abs(wholeNumber(amount));
 }

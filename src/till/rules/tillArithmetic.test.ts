@@ -27,7 +27,8 @@ const linesOf = (payments: Record<string, number>, change = 0) =>
 describe('payment lines', () => {
   it.each([
     [{ Card: 3000, Cash: 5000 }, 1000, 'Card 3000 declare, Cash 4000 count'],
-    [{ Card: 6000 }, 1000, 'Card 5000 declare'],
+    [{ Card: 6000 }, 1000, 'Card 6000 declare, CASH -1000 count'],
+    [{ Card: 6000, Cash: 1000 }, 1000, 'Card 6000 declare'],
     [{ 'Cash Sales': 100, Coupon: 200, Points: 300 }, -5, 'Cash Sales 100 declare, Coupon 200 count, Points 300 none'],
     [{ '': 100, Card: 0, 'Cash ': 200, Cash: 300 }, 0, 'Cash 500 count'],
     [{ Card: 100, Tunai: 500 }, 50, 'Card 100 declare, Tunai 450 count'],

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { formatMoneyWithSymbol } from '@/core/money';
 import { dateText, type Translate } from '@/resources/texts';
-import { classifyVariance } from './tillSummary';
+import { classifyVariance, type moneyOf } from './tillSummary';
 
 export function createTillFormat(t: Translate, currency: string) {
   return {
@@ -19,6 +19,11 @@ export function describeVariance(variance: number, tolerance: number, { t, money
   const status = classifyVariance(variance, tolerance);
   if (status === 'balanced') return t('till.balanced');
   return t(status === 'over' ? 'till.overBy' : 'till.shortBy', { amount: money(Math.abs(variance)) });
+}
+
+/** "Cash 30.00, Card 10.00" */
+export function describeMoney(amounts: ReturnType<typeof moneyOf>, { t, money }: Pick<TillFormat, 't' | 'money'>) {
+  return amounts.map(({ name = t('till.cash'), amount }) => `${name} ${money(amount)}`).join(', ');
 }
 
 interface Shift {

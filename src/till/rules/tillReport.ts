@@ -3,12 +3,13 @@ import type { PrintReportRow } from '@/printing/rules/documents/reportSlip';
 import { type ReportSection, type ReportSectionRow, toPrintRows } from '@/reports/rules/sections';
 import { cashCountLines, sumCashCount } from './cashCounts';
 import { totalOfLines } from './paymentLines';
-import { describeVariance, type TillFormat } from './tillFormat';
+import { describeMoney, describeVariance, type TillFormat } from './tillFormat';
 import type { TillEntryRow } from './tillRows';
 import type { TillSessionView } from './tillSessions';
-import { CASH_MOVEMENT_TYPES } from './tillSettings';
+import { CASH_MOVEMENT_TYPES, CASH_MOVEMENTS } from './tillSettings';
 import {
   entriesUntil,
+  fromLastShift,
   isOfCredit,
   summariseTillEntries,
   type TillMethodFigures,
@@ -45,11 +46,13 @@ function detailRows({ t, dateTime, view }: Report): Rows {
 }
 
 function countedRows(report: Report): Rows {
-  const { t, money, view } = report;
+  const { t, money, view, entries } = report;
   const [counted, left] = [view.countedCash ?? 0, view.cashLeft ?? 0];
+  const late = fromLastShift(entries, view.openedAt);
   return [
     { label: t('till.countedCash'), value: money(counted), emphasize: true },
     words(t('till.variance'), describeVariance(view.variance ?? 0, view.tolerance, report)),
+    ...when(late.length, { ...words(t('till.fromLastShift'), describeMoney(late, report)), indent: true }),
     ...when(view.varianceNote, { ...words(t('till.reason'), view.varianceNote ?? ''), indent: true }),
     ...when(view.approvedByName, { ...words(t('till.approvedBy'), view.approvedByName ?? ''), indent: true }),
     { label: t('till.leftInTill'), value: money(left) },
@@ -68,11 +71,11 @@ function cashRows(report: Report): Rows {
   const row = (label: string, amount: number) => ({ label, value: money(amount) });
   const total = (label: string, amount: number) => ({ ...row(label, amount), emphasize: true });
   const float = row(t('till.openingFloat'), view.openingFloat);
-  const movements = [
-    row(`+ ${t('till.movement.cash_in')}`, effectOf('cash_in')),
-    row(`− ${t('till.movement.cash_out')}`, 0 - effectOf('cash_out')),
-    row(`− ${t('till.movement.cash_drop')}`, 0 - effectOf('cash_drop')),
-  ];
+  const movements = CASH_MOVEMENT_TYPES.flatMap((type) => {
+    const { direction } = CASH_MOVEMENTS[type];
+    if (direction === 0) return [];
+    return row(`${direction > 0 ? '+' : '−'} ${t(`till.movement.${type}`)}`, Math.abs(effectOf(type)));
+  });
   if (isBlind) {
     return [float, ...movements, total(t('till.totalExclSales'), view.openingFloat + effectOf(...CASH_MOVEMENT_TYPES))];
   }

@@ -6,9 +6,25 @@ export const PAYMENT_CHECK_MODES = ['count', 'declare', 'none'] as const;
 /** At close a method is counted with the cash, declared from its own slip, or not checked. */
 export type PaymentCheckMode = (typeof PAYMENT_CHECK_MODES)[number];
 
-export const CASH_MOVEMENT_TYPES = ['cash_in', 'cash_out', 'cash_drop', 'no_sale'] as const;
+export type CashMovementType = 'cash_in' | 'cash_out' | 'cash_drop' | 'no_sale';
 
-export type CashMovementType = (typeof CASH_MOVEMENT_TYPES)[number];
+export interface CashMovement {
+  /** Whether its amount comes into the drawer or leaves it. */
+  direction: 1 | -1 | 0;
+  /** Whether it is among those that wait for a manager's PIN where `manager_pin_cash_out` is on. */
+  needsManager: boolean;
+  /** Its figure in a summary: the sum or, without a direction, the count. Closed shifts are stored with these names. */
+  figure: 'cashIn' | 'cashOut' | 'cashDrops' | 'noSales';
+}
+
+export const CASH_MOVEMENTS: Record<CashMovementType, CashMovement> = {
+  cash_in: { direction: 1, needsManager: false, figure: 'cashIn' },
+  cash_out: { direction: -1, needsManager: true, figure: 'cashOut' },
+  cash_drop: { direction: -1, needsManager: true, figure: 'cashDrops' },
+  no_sale: { direction: 0, needsManager: false, figure: 'noSales' },
+};
+
+export const CASH_MOVEMENT_TYPES = Object.keys(CASH_MOVEMENTS) as CashMovementType[];
 
 export interface TillSettings {
   enabled: boolean;

@@ -3,7 +3,13 @@ import { sumBy } from '@/core/numbers';
 import { countedTotal, signedLines, totalOfLines } from './paymentLines';
 import { wholeNumber } from './storedValues';
 import type { TillEntryRow } from './tillRows';
-import { PAYMENT_CHECK_MODES, type PaymentCheckMode } from './tillSettings';
+import {
+  CASH_MOVEMENT_TYPES,
+  CASH_MOVEMENTS,
+  type CashMovement,
+  PAYMENT_CHECK_MODES,
+  type PaymentCheckMode,
+} from './tillSettings';
 
 export interface TillMethodFigures {
   name: string;
@@ -22,7 +28,7 @@ interface TillStaffFigures {
   sales: number;
 }
 
-export interface TillSummary {
+export interface TillSummary extends Record<CashMovement['figure'], number> {
   bills: number;
   sales: number;
   discounts: number;
@@ -33,10 +39,6 @@ export interface TillSummary {
   paymentChanges: number;
   methods: TillMethodFigures[];
   memberTopUps: { count: number; cash: number };
-  cashIn: number;
-  cashOut: number;
-  cashDrops: number;
-  noSales: number;
   expectedCash: number;
   firstReceiptNo: string | null;
   lastReceiptNo: string | null;
@@ -128,7 +130,13 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
   const entries = entriesUntil(closedAt, all).toSorted(byTime);
   const byType = groupBy(entries, (entry) => entry.entry_type);
   const ofType = (type: string) => byType.get(type) ?? [];
-  const cashMoved = (type: string) => sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
+  const movements = Object.fromEntries(
+    CASH_MOVEMENT_TYPES.map((type) => {
+      const { direction, figure } = CASH_MOVEMENTS[type];
+      const moved = sumOf(ofType(type), (entry) => Math.abs(entry.cash_amount));
+      return [figure, direction === 0 ? ofType(type).length : moved];
+    }),
+  ) as Record<CashMovement['figure'], number>;
   const reversals = (reversed: readonly SummedEntry[]) => ({
     count: reversed.length,
     amount: sumOf(reversed, (entry) => totalOfLines(entry.payments)),
@@ -149,10 +157,7 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
     paymentChanges: ofType('payment_change').length,
     methods: methodFigures(entries),
     memberTopUps: { count: topUps.length, cash: creditCash(topUps) - creditCash(refunds.filter(isOfCredit)) },
-    cashIn: cashMoved('cash_in'),
-    cashOut: cashMoved('cash_out'),
-    cashDrops: cashMoved('cash_drop'),
-    noSales: ofType('no_sale').length,
+    ...movements,
     expectedCash: wholeNumber(openingFloat) + sumOf(entries, (entry) => entry.cash_amount),
     firstReceiptNo: receiptNos[0] ?? null,
     lastReceiptNo: receiptNos.at(-1) ?? null,
@@ -160,6 +165,20 @@ export function summariseTillEntries(all: readonly SummedEntry[], { openingFloat
     lastEntryAt: entries.at(-1)?.created_at ?? null,
     byStaff: staffFigures(sales),
   };
+}
+
+/** What the entries came to, as staff count it: the cash, then each other method. */
+export function moneyOf(entries: readonly SummedEntry[]): { name?: string; amount: number }[] {
+  const { expectedCash, methods } = summariseTillEntries(entries, { openingFloat: 0 });
+  const others = methods.filter(({ check }) => check !== 'count');
+  const amounts = [{ amount: expectedCash }, ...others.map(({ name, expected }) => ({ name, amount: expected }))];
+  return amounts.filter(({ amount }) => amount !== 0);
+}
+
+/** Another terminal had sent it too late for the last shift, whose drawer it was in. */
+export function fromLastShift(entries: readonly SummedEntry[], openedAt: Date) {
+  const start = openedAt.toISOString();
+  return moneyOf(entries.filter(({ created_at }) => created_at < start));
 }
 
 export function classifyVariance(variance: number, tolerance = 0): VarianceStatus {

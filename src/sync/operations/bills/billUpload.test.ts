@@ -14,12 +14,15 @@ import { describe, expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_QUICK_SERVICE_MODE, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { SALES_REPORT } from '@/reports/operations/reports';
+import { presetDateRange } from '@/reports/rules/periods';
+import { finish } from '@/reports/rules/steps';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openBillsOnTable } from '@/sales/operations/bills';
-import { openQuickBill } from '@/sales/operations/openBill';
+import { openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { successorIdOf } from '../../rules/strandedLines';
@@ -191,7 +194,7 @@ describe('a stale terminal', () => {
   });
 
   it.each(['payment', 'order'])(
-    'moves a line that a payment missed to a new bill (the %s goes up first)',
+    'moves a line that a payment missed to a new bill, whose guests count once (the %s goes up first)',
     async (first) => {
       const { a, b, billId, remoteBills, remoteLines } = await withSharedBill();
       order(a, 1, TEA);
@@ -210,6 +213,12 @@ describe('a stale terminal', () => {
         { item_id: 'tea', transaction_id: next.id, status: 'Unpaid' },
       ]);
       expect(hasUnsentSales(late)).toBe(false);
+
+      openTrans(late, table(1));
+      pay(late);
+      const { selectedOutlet_id: outletId } = late.store.getState().generalSetting;
+      const scope = { outletId, range: presetDateRange('Today'), countsTestBills: false };
+      expect(finish(SALES_REPORT.read(late, scope))).toMatchObject({ totalTransactions: 2, totalHeadCount: 2 });
     },
   );
 

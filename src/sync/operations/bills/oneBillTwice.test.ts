@@ -300,7 +300,7 @@ describe.each([
     expect(row()).toMatchObject({ totalPayAmt: 1000, transaction_remarks: expect.stringContaining('Cash $10.00') });
     const [beer] = remoteLines().filter(({ item_id, status }) => item_id === 'beer' && status === 'Paid');
     const itsBill = remoteBills().find(({ transaction_id }) => transaction_id === beer?.transaction_id);
-    expect(itsBill).toMatchObject({ status: 'Paid', totalPayAmt: 550 });
+    expect(itsBill).toMatchObject({ status: 'Paid', totalPayAmt: 550, pax: 0 });
     expect(toPay()).toEqual(TEAS);
   });
 

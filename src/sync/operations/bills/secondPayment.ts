@@ -72,7 +72,8 @@ function keepPaymentFor(terminal: Terminal, tx: Write, mine: TransactionV2, line
   } = priceBill(lines, terms);
   const id = besideIdOf(mine);
   const { outletId, outletName, isAutoTable, paymentUserName, posId, currency, endDatetime, quarnSubFuncId } = mine;
-  createTransaction(terminal, mine, { id, isTest: false });
+  // The first payment's bill has the guests.
+  createTransaction(terminal, { ...mine, headCount: 0 }, { id, isTest: false });
   updateBill(tx, id, {
     ...{ outletId, outletName, isAutoTable, paymentUserName, posId, currency, endDatetime, quarnSubFuncId },
     ...figures,

@@ -13,6 +13,8 @@ import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { openTrans } from '@/sales/operations/openBill';
 import { closeRecords, openRecords } from '@/session/operations/keptRecords';
 import { catchUpWithTill } from '@/shift/operations/preparation';
+import { readEntryRows } from '@/till/operations/entryRows';
+import { fromLastShift } from '@/till/rules/tillSummary';
 import { syncTransactionsSupa_byId } from '../bills/billPull';
 import { requestTillSync } from './tillSync';
 
@@ -104,6 +106,32 @@ describe('a corrected payment', () => {
   });
 });
 
+it('a correction by a terminal that missed the close changes nothing in the next shift, unless its sale comes along', async () => {
+  const { a, b, exchange, close, closed } = await openDrawer();
+  const notices: Notice[] = [];
+  onTestFinished(onNotice((notice) => notices.push(notice)));
+  order(a, 1, { itemId: 'rice', qty: 1 });
+  const { id } = pay(a);
+  await exchange();
+  await b.setNetwork('down');
+  updateTransactionPayment(b, id, CARD);
+  moveCash(b, 'cash_out', 700);
+  order(b, 2, { itemId: 'rice', qty: 2 });
+  updateTransactionPayment(b, pay(b).id, CARD);
+  await close(a);
+  await exchange();
+  openShift(a, 0);
+  await b.setNetwork('up');
+  await exchange();
+  await close(b);
+  await exchange();
+  expect(closed()).toEqual({ Cash: 300, Card: 2000 });
+  expect(notices.map(({ title, description }) => [title.split(' ')[1], description?.split(': ')[1]])).toEqual([
+    ['more', `Card ${formatMoney(2000)}`],
+    ['less', `Cash ${formatMoney(700)}`],
+  ]);
+});
+
 it('counts a correction where both terminals opened the till during an outage', async () => {
   const { a, b, close, exchange, closed } = await openDrawer();
   await close(a);
@@ -135,17 +163,24 @@ it('names what comes after the close, once, and moves nothing when some of what 
   pay(b, CARD);
   await close(a);
   await exchange();
-  openShift(a, 0);
+  const { id, openedAt } = openShift(a, 0);
   await b.setNetwork('up');
+  await exchange();
+  moveCash(b, 'cash_in', 300);
   await exchange();
   const amounts = `Cash ${formatMoney(700)}, Card ${formatMoney(1000)}`;
   expect(notices).toMatchObject([{ description: expect.stringContaining(amounts) }]);
+  for (const terminal of [a, b])
+    expect(fromLastShift(readEntryRows(terminal, id), openedAt)).toEqual([
+      { amount: 700 },
+      { name: 'Card', amount: 1000 },
+    ]);
 
   a.db.write((tx) => tx.deleteAll(tx.query('TillEntryV2').where('cashAmount == 500')));
   await exchange();
   await close(b);
   await exchange();
-  expect([closed(), notices.length]).toEqual([{ Cash: 1200, Card: 1000 }, 1]);
+  expect([closed(), notices.length]).toEqual([{ Cash: 1500, Card: 1000 }, 1]);
 });
 
 it('lets go of a second payment once staff have given it back, also before the bill is refunded', async () => {
@@ -194,7 +229,7 @@ it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 
   }
 
   /** Both changing one bill is told in stories of its own. */
-  function change(terminal: CafeTerminal) {
+  async function change(terminal: CafeTerminal) {
     const isOffered = ({ id, changedBy = terminal }: (typeof sales)[number]) =>
       changedBy === terminal && terminal.db.get('TransactionV2', id)?.status === 'Paid';
     const sale = sales.filter(isOffered).at(-random.between(1, 3));
@@ -206,12 +241,16 @@ it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 
       taken[before] -= sale.total;
       return;
     }
-    // A closed shift's books stay as they are.
+    // A closed shift's books stay as they are, also where the other terminal has counted the sale and cannot be asked.
     if (sale.shift !== openSessionOf(terminal)?.id) return;
+    const other = terminal === a ? b : a;
+    const isInTouch = b.backend.isAppOnline() && openSessionOf(other)?.id === sale.shift;
+    if (!isInTouch && other.db.query('TillEntryV2').where('transactionId == $0', sale.id).exists()) return;
     sale.method = sale.method === CASH ? CARD : CASH;
     updateTransactionPayment(terminal, sale.id, sale.method);
     taken[before] -= sale.total;
     taken[nameOf(sale.method)] += sale.total;
+    await requestTillSync(terminal);
   }
 
   function move(terminal: CafeTerminal) {
@@ -228,7 +267,7 @@ it.each([1, 2, 3])('closes over evenings as it took the money (%i)', { timeout: 
     if (terminal.backend.isAppOnline() && random.chance(0.06)) await signOutAndIn(terminal);
     if (!openSessionOf(terminal)) openShift(terminal, 0);
     else if (random.chance(0.07)) await close(terminal);
-    else random.pick([sell, sell, change, move])(terminal);
+    else await random.pick([sell, sell, change, move])(terminal);
     if (random.chance(0.5)) await requestTillSync(terminal);
   }
 
