@@ -13,7 +13,7 @@ import {
   type Step,
 } from '../rules/attempt';
 import { attemptsOn, gatewayFields, isNamedOn } from '../rules/billFields';
-import { GATEWAYS } from '../rules/gateways';
+import { GATEWAYS, type Gateway, gatewayOfType, leadingReference } from '../rules/gateways';
 
 type Keeper = Pick<Terminal, 'db'>;
 type StepListener = (step: Step, before: GatewayAttempt | undefined) => void;
@@ -29,6 +29,19 @@ export function onAttemptStep(terminal: Keeper, listener: StepListener): () => v
 export const billsWithAttempts = (db: DatabaseReader) => db.query('TransactionV2').where('gatewayAttempt != nil');
 
 export const attemptsOf = (db: DatabaseReader, billId: string) => attemptsOn(db.get('TransactionV2', billId));
+
+/** The parts of this bill that were paid with its payment of that reference. */
+export function partsPaidWith(db: DatabaseReader, bill: TransactionV2, gateway: Gateway, reference: string | null) {
+  const filter = `outletId == $0 AND startDatetime >= $1 AND id != $2 AND ${leadingReference(gateway).field} == $3`;
+  const { id, outletId, startDatetime } = bill;
+  return reference ? db.query('TransactionV2').where(filter, outletId, startDatetime, id, reference).all() : [];
+}
+
+/** An upload never blanks the gateway columns, so a pull brings a part's references back to its main bill. */
+export function belongsToPart(db: DatabaseReader, bill: TransactionV2): boolean {
+  const gateway = gatewayOfType(bill.paymentGatewayType);
+  return !!gateway && partsPaidWith(db, bill, gateway, bill[leadingReference(gateway).field]).length > 0;
+}
 
 /** Undefined once it is over. */
 export function findAttempt(db: DatabaseReader, { id, billId }: AttemptKey): GatewayAttempt | undefined {

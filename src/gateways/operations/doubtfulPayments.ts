@@ -2,7 +2,7 @@ import type { DatabaseReader, TransactionV2 } from '@/core/database';
 import { isInDoubt } from '../rules/attempt';
 import { attemptsOn, isNamedOn } from '../rules/billFields';
 import { type Gateway, gatewayOfType, leadingReference } from '../rules/gateways';
-import { belongsToPart } from './followSales';
+import { belongsToPart } from './attempts';
 import { chargeFor } from './gatewayPayment';
 
 interface DoubtfulPayment {
@@ -16,7 +16,7 @@ function toldByRow(db: DatabaseReader, bill: TransactionV2): DoubtfulPayment[] {
   const gateway = gatewayOfType(bill.paymentGatewayType);
   if (!gateway || bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return [];
   const isKnown = chargeFor(db, bill.id) || attemptsOn(bill).some((attempt) => isNamedOn(bill, attempt));
-  if (isKnown || belongsToPart(db, bill, gateway)) return [];
+  if (isKnown || belongsToPart(db, bill)) return [];
   return [{ gateway, reference: bill.paymentGatewayTransId || bill[leadingReference(gateway).field] || '' }];
 }
 

@@ -1,11 +1,13 @@
-import type { DatabaseReader, TransactionV2, Write } from '@/core/database';
+import type { TransactionV2, Write } from '@/core/database';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncing } from '@/sales/operations/announcements';
 import { requireBill, updateBill } from '@/sales/operations/bills';
+import { OF_GATEWAY, pick } from '@/sync/rules/billMerge';
 import { readTillContext } from '@/till/operations/openSession';
 import { cashTestOf, tillLinesForTransaction } from '@/till/operations/tillEntries';
 import { claimOn, type GatewayAttempt } from '../rules/attempt';
 import {
+  attemptsOn,
   type GatewayPayment,
   gatewayFields,
   gatewayPaymentOf,
@@ -14,34 +16,35 @@ import {
   NO_GATEWAY_FIELDS,
   refundOf,
 } from '../rules/billFields';
-import { type Gateway, leadingReference } from '../rules/gateways';
-import { attemptsOf, storeStep, tell } from './attempts';
-import { sendRefund } from './gatewayPayment';
+import { leadingReference } from '../rules/gateways';
+import { attemptsOf, belongsToPart, storeStep, tell } from './attempts';
+import { chargeFor, sendRefund } from './gatewayPayment';
+
+/** For a part that was paid without a charge of this terminal's. */
+function bookPart(tx: Write, bill: TransactionV2, part: TransactionV2): void {
+  const charge = chargeFor(tx, bill.id);
+  if (charge && isPaidWith(part, { sale: charge, amount: charge.amount }))
+    updateBill(tx, part.id, pick(bill, OF_GATEWAY));
+  // Money that still comes goes back, so no other terminal may take it for the rest.
+  else if (bill.gatewayAttempt) updateBill(tx, bill.id, { paymentGatewayRawResponse: '' });
+}
 
 /** `paid` is the bill itself or a part of it. The attempt that paid it ends, and all others are too late. */
 function bookPayment(terminal: Terminal, tx: Write, billId: string, paid: TransactionV2): void {
-  const attempts = attemptsOf(tx, billId);
+  const bill = requireBill(tx, billId);
+  const attempts = attemptsOn(bill);
   const used = attempts.find(
     (attempt) => (attempt.phase === 'paid' || isNamedOn(paid, attempt)) && isPaidWith(paid, attempt),
   );
   for (const attempt of attempts)
     tell(terminal, attempt, attempt === used ? { type: 'completed', paidBillId: paid.id } : { type: 'billClosed' });
+  const isPart = paid.id !== billId;
+  if (isPart && !used) bookPart(tx, bill, paid);
   if (!used) return;
-  if (paid.id !== billId) updateBill(tx, billId, NO_GATEWAY_FIELDS);
+  if (isPart) updateBill(tx, billId, NO_GATEWAY_FIELDS);
   // From the attempt: a pull may have overwritten the bill's fields meanwhile.
   updateBill(tx, paid.id, gatewayFields(used, 'Success'));
   if (used.isClaimed) storeStep(terminal, { attempt: claimOn(paid.id, used) });
-}
-
-/** An upload never blanks the gateway columns, so a pull brings a part's references back to its main bill. */
-export function belongsToPart(db: DatabaseReader, bill: TransactionV2, gateway: Gateway): boolean {
-  const { field } = leadingReference(gateway);
-  const filter = `outletId == $0 AND startDatetime >= $1 AND id != $2 AND ${field} == $3`;
-  const reference = bill[field];
-  return (
-    !!reference &&
-    db.query('TransactionV2').where(filter, bill.outletId, bill.startDatetime, bill.id, reference).exists()
-  );
 }
 
 /** The till pays such a bill back in cash, so the gateway must not pay it a second time. */
@@ -56,7 +59,7 @@ export function onlineRefundOf(terminal: Terminal, bill: TransactionV2): Gateway
   const payment = gatewayPaymentOf(bill, cashTestOf(db));
   if (!payment) return undefined;
   const { gateway, references, isNamed } = payment;
-  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill, gateway))) return undefined;
+  if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill))) return undefined;
   // Late money that is still to go back, or on its way, was never this bill's.
   const { name } = leadingReference(gateway);
   const isOther = (attempt: GatewayAttempt) =>

@@ -1,4 +1,4 @@
-import { CARD, CASH, checkOpenBill, enterPayment, openTestTill, order, pay, table } from '@tests/support/cafe';
+import { CARD, CASH, checkOpenBill, enterPayment, openTestTill, order, pay, payPart, table } from '@tests/support/cafe';
 import { charge, openGatewayCafe, reaches, runGateways, tenderGateway } from '@tests/support/gateways';
 import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
@@ -27,6 +27,7 @@ import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalD
 import {
   cancelGatewayPayment,
   chargedAttemptOf,
+  chargeFor,
   completeGatewayPayment,
   handleCheckoutRedirect,
   startGatewayPayment,
@@ -220,6 +221,22 @@ describe('the hosted page', () => {
       expect(gatewayFieldsOnRow()).toEqual(offered);
     },
   );
+
+  test('stays on its row when the terminal that has left another page for the bill changes the remark', async () => {
+    const cafe = await openGatewayCafe();
+    const { a, b, world } = cafe;
+    for (const till of [a, b]) runGateways(till);
+    const billId = order(a, 1, FOR_43_50);
+    await cancelGatewayPayment(a, await offer(cafe, 'Revenue Monster'));
+    await syncTransactionsSupa_byId(b, billId);
+    openTrans(b, table(1));
+    const second = charge(b, 'Revenue Monster');
+    await reaches(second, 'waiting');
+    updateTransactionRemark(a, billId, 'window');
+    await push(a);
+    world.endGatewayPayment('paid');
+    await reaches(second, 'completed');
+  });
 
   test('is believed by its row: not by an event alone, and not undone by an upload', async () => {
     const cafe = await openGatewayCafe();
@@ -501,6 +518,71 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
     expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, payments: [{ payMethodName: 'Cash' }] });
     expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
     await until(() => notices).toMatchObject([{ alertType: 'info' }]);
+  });
+});
+
+describe('when a table is split after its whole bill was offered', () => {
+  async function splitAfterOffer(title: string, currency: string, where: 'here' | 'elsewhere') {
+    const cafe = await openGatewayCafe(currency);
+    const { a, b } = cafe;
+    // An answer on its way when the line is cut would still come in.
+    runGateways(a, where === 'here' ? NEVER_MS : undefined);
+    runGateways(b);
+    const billId = order(a, 1, { itemId: 'rice', qty: 4 });
+    const attempt = await offer(cafe, title);
+    await push(a);
+    if (where === 'here') await cancelGatewayPayment(a, attempt);
+    await syncTransactionsSupa_byId(b, billId);
+    openTrans(b, table(1));
+    const line = transItemsOf(a.db, billId).first()!;
+    const payUnits = (till: Terminal, qty: number) => payPart(till, [{ ...line, qty }]);
+    const cashier = where === 'here' ? a : b;
+    payUnits(cashier, 2);
+    await push(cashier);
+    const meet = async () => {
+      for (const till of [a, b]) await push(till);
+      for (const till of [a, b]) await syncTransactionsSupa_byId(till, billId);
+    };
+    await meet();
+    return { ...cafe, billId, attempt, payUnits, meet };
+  }
+  const chargesOn = ({ a, b }: Cafe, billId: string) => [a, b].map((till) => chargeFor(till.db, billId)?.amount);
+
+  test.each(['Revenue Monster', 'Fiuu'])('money that still comes through %s pays for no part', async (title) => {
+    const cafe = await splitAfterOffer(title, 'MYR', 'here');
+    const { a, b, world, billId, notices } = cafe;
+    await a.setNetwork('down');
+    world.endGatewayPayment('paid');
+    await syncTransactionsSupa_byId(b, billId);
+    expect(chargesOn(cafe, billId)).toEqual([undefined, undefined]);
+    await a.setNetwork('up');
+    await reaches(cafe.attempt, 'refunded');
+    await cafe.meet();
+    expect(chargesOn(cafe, billId)).toEqual([undefined, undefined]);
+    for (const till of [a, b]) expect(doubtfulPaymentsOn(till.db, billOf(till, billId), true)).toEqual([]);
+    expect(cafe.payUnits(b, 2).payments).toMatchObject([{ payMethodName: 'Cash', payAmt: 2000 }]);
+    expect(ledgerOf(cafe)).toEqual([['paid', 4000, 4000]]);
+    expect(notices).toMatchObject([{ alertType: 'info' }]);
+  });
+
+  test.each(GATEWAYS)('money through %s that pays a part at another till stays there', async (title, currency) => {
+    const cafe = await splitAfterOffer(title, currency, 'elsewhere');
+    const { a, b, world, billId } = cafe;
+    world.endGatewayPayment('paid');
+    await until(() => chargedAttemptOf(a.db, billId)?.failure).toBeTruthy();
+    await cafe.meet();
+    expect(chargesOn(cafe, billId)).toEqual([4000, 4000]);
+    const part = cafe.payUnits(b, 1);
+    expect(part).toMatchObject({ payments: [{ payAmt: 4000 }], changeAmt: 3000 });
+    updateTransactionRemark(a, billId, 'window');
+    await cafe.meet();
+    await reaches(cafe.attempt, 'completed');
+    await cafe.meet();
+    expect(chargesOn(cafe, billId)).toEqual([undefined, undefined]);
+    expect(ledgerOf(cafe)).toEqual([['paid', 4000, 0]]);
+    updateTransactionStatus(a, part.id, 'Refunded');
+    await until(() => ledgerOf(cafe)).toEqual([['paid', 4000, 1000]]);
+    expect(cafe.notices).toEqual([]);
   });
 });
 

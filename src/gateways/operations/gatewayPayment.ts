@@ -8,7 +8,7 @@ import type { CheckedCompletion } from '@/sales/operations/checkout';
 import { attemptToResume, type GatewayAttempt, isSameCharge } from '../rules/attempt';
 import { attemptsOn, type Charge, chargeOf, sharedChargeOn } from '../rules/billFields';
 import { GATEWAYS, gatewayOfTitle, NO_REFERENCES, redirectStatusOf } from '../rules/gateways';
-import { type AttemptKey, attemptsOf, findAttempt, followAttempt, storeStep, tell } from './attempts';
+import { type AttemptKey, attemptsOf, belongsToPart, findAttempt, followAttempt, storeStep, tell } from './attempts';
 import { newGatewayOrderRef } from './clients/yeahPay';
 import { poll } from './work';
 
@@ -36,7 +36,8 @@ export function chargedAttemptOf(db: DatabaseReader, billId: string): GatewayAtt
 export function chargeFor(db: DatabaseReader, billId: string): Charge | undefined {
   const bill = db.get('TransactionV2', billId);
   const own = attemptsOn(bill).map(chargeOf).find(Boolean);
-  return own ?? (bill && sharedChargeOn(bill));
+  const shared = bill && !own && sharedChargeOn(bill);
+  return shared && !belongsToPart(db, bill) ? shared : own;
 }
 
 /**

@@ -10,8 +10,8 @@ import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { ANSWER_LIMIT_MS } from '@/sync/operations/foundations/askInTime';
 import { type AttemptEvent, type GatewayAttempt, isInquired, REFUND_STATUS } from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
-import { GATEWAYS, gatewayOfType, type References } from '../rules/gateways';
-import { type AttemptKey, attemptsOf, findAttempt, tell } from './attempts';
+import { GATEWAYS, gatewayOfType, leadingReference, type References } from '../rules/gateways';
+import { type AttemptKey, attemptsOf, findAttempt, partsPaidWith, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
 import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
@@ -120,15 +120,21 @@ export async function withdraw(terminal: Terminal, attempt: GatewayAttempt): Pro
   await poll(terminal, attempt);
 }
 
-/** Tells the attempts of a bill that was paid otherwise, voided or merged, here or on another terminal. */
-export function noticeClosedBill(terminal: Terminal, billId: string): void {
-  const bill = terminal.db.get('TransactionV2', billId);
+/**
+ * Tells the attempts of a bill that was paid otherwise, voided or merged, here or on another terminal. That one may have
+ * used their money for the bill, or for a part of it that is still open.
+ */
+export function noticeClosedBill({ db }: Terminal, billId: string): void {
+  const bill = db.get('TransactionV2', billId);
+  if (!bill) return;
   for (const attempt of attemptsOn(bill)) {
-    if (!bill || awaitsSettlement(bill, attempt.amount)) continue;
-    const isUsed = isNamedOn(bill, attempt) && isPaidWith(bill, attempt);
+    const { gateway, references } = attempt;
+    const parts = partsPaidWith(db, bill, gateway, references[leadingReference(gateway).name]);
+    const paid = [bill, ...parts].find((one) => isNamedOn(one, attempt) && isPaidWith(one, attempt));
     // Another terminal has tried to give back what the guest had yet to pay.
     const isTooLate = attempt.isClaimed && bill.paymentGatewayTransStatus === REFUND_STATUS.failed;
-    tell(terminal, attempt, isUsed && !isTooLate ? { type: 'completed', paidBillId: billId } : { type: 'billClosed' });
+    if (paid && !isTooLate) tell({ db }, attempt, { type: 'completed', paidBillId: paid.id });
+    else if (!awaitsSettlement(bill, attempt.amount)) tell({ db }, attempt, { type: 'billClosed' });
   }
 }
 

@@ -81,7 +81,10 @@ export function isNamedOn(
  * Whether the bill was settled with the attempt's money. Where another terminal has done that, only the reference tells
  * it from a second charge.
  */
-export function isPaidWith({ quarnSubFuncId, payments }: TransactionV2, { sale, amount }: GatewayAttempt) {
+export function isPaidWith(
+  { quarnSubFuncId, payments }: TransactionV2,
+  { sale, amount }: { sale: Pick<Charge, 'methodId'> | null; amount: number },
+) {
   return quarnSubFuncId.some((id, at) => id === sale?.methodId && payments[at]?.payAmt === amount);
 }
 

@@ -1,6 +1,7 @@
 import type { TransactionV2 } from '@/core/database';
 import { isRecord } from '@/core/json';
 import { hasNamedPayment, hasVoucherDiscount } from '@/sales/rules/billStatus';
+import { knownVersionOf } from '@/sales/rules/knownVersion';
 import { paymentNotesIn, withPaymentNotes } from './paymentNotes';
 
 // Two terminals have changed one bill, neither knowing of the other. What comes of it follows from three versions: the
@@ -23,7 +24,7 @@ const OUTCOME = [
   ...['payments', 'quarnSubFuncId', 'totalPayAmt', 'changeAmt'],
 ] as (keyof TransactionV2)[];
 /** What a gateway reports reaches this terminal or the back end first. */
-const OF_GATEWAY = [
+export const OF_GATEWAY = [
   ...['paymentGatewayTransId', 'paymentGatewayType', 'paymentGatewayOrderId', 'paymentGatewayTransStatus'],
   ...['paymentGatewayPaymentMethod', 'paymentGatewayRawResponse'],
 ] as (keyof TransactionV2)[];
@@ -107,15 +108,25 @@ function standingChanges(versions: Versions<TransactionV2>): Partial<Transaction
   return holderOf(versions) === 'mine' ? { ...own, ...pick(mine, OUTCOME) } : own;
 }
 
-/** None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. */
+/**
+ * None is ever blanked, and a terminal that still waits does not overwrite how the same payment has ended. The reply
+ * alone can be taken back: it tells other terminals of a charge that waits.
+ */
 export function gatewayFields(mine: TransactionV2, theirs: TransactionV2): Partial<TransactionV2> {
+  const known = knownVersionOf(mine);
+  const hasChanged = (name: keyof TransactionV2) => !isSame(mine[name], known?.[name]);
+  const isOpen = mine.status === 'Unpaid';
   const isWaiting = ['pending', 'Cancelled'].includes(mine.paymentGatewayTransStatus ?? '');
   const hasEnded = ['success', 'failed'].includes((theirs.paymentGatewayTransStatus ?? '').toLowerCase());
-  const isBehind = isWaiting && hasEnded && mine.paymentGatewayOrderId === theirs.paymentGatewayOrderId;
-  // Without a payment of its own, this terminal only repeats what it once pulled.
-  const isHearsay = !mine.gatewayAttempt && (isWaiting || mine.status === 'Unpaid');
-  const own = isBehind || isHearsay ? [] : OF_GATEWAY.filter((name) => mine[name]);
-  return { ...pick(theirs, OF_GATEWAY), ...pick(mine, own) };
+  const isOther = mine.paymentGatewayOrderId !== theirs.paymentGatewayOrderId;
+  // Another terminal has a newer page there, whose result comes by that order id.
+  const isReplaced = isOpen && isOther && !!theirs.paymentGatewayOrderId && !hasChanged('paymentGatewayOrderId');
+  // Without a payment of its own, or news of how it ended, this terminal only repeats what it once pulled.
+  const isHearsay = !mine.gatewayAttempt && (isWaiting || isOpen) && !hasChanged('paymentGatewayTransStatus');
+  const isBehind = isWaiting && hasEnded && !isOther;
+  const own = isReplaced || isHearsay || isBehind ? [] : OF_GATEWAY.filter((name) => mine[name]);
+  const reply = !isReplaced && hasChanged('paymentGatewayRawResponse') && pick(mine, ['paymentGatewayRawResponse']);
+  return { ...pick(theirs, OF_GATEWAY), ...pick(mine, own), ...reply };
 }
 
 /** This terminal's changes on top of what the back end holds. */
