@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook, waitFor } from '@testing-library/react';
-import { CARD, order, pay, payPart, table } from '@tests/support/cafe';
+import { CARD, checkOpenBill, enterPayment, order, pay, payPart, table } from '@tests/support/cafe';
 import {
   BILLS_PATH,
   openTwoTerminals,
@@ -12,11 +12,14 @@ import {
 } from '@tests/support/twoTerminals';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { startPaymentsFollowing } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import type { Terminal } from '@/core/terminal';
+import { completeTransaction } from '@/sales/operations/completion';
 import { openTrans } from '@/sales/operations/openBill';
+import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { usePaidBillActions } from './usePastBill';
 import { useSplit } from './useSplit';
@@ -55,6 +58,29 @@ test('the split asks again for a part that it could not get, and then offers the
   expect(split.current).toMatchObject({ missingPartIds: [part.id], offered: [] });
   await waitFor(() => expect(split.current.offered).toMatchObject([{ line: { itemId: 'tea' } }]), PATIENT);
 }, 30_000);
+
+test('a payment entered for the whole table goes along into the split that another terminal has begun', async () => {
+  const { a, b } = await openTwoTerminals();
+  onTestFinished(startPriceSummaryUpdater(a));
+  const billId = order(a, 1, { itemId: 'rice', qty: 2 }, { itemId: 'tea', qty: 1 });
+  await push(a);
+  await syncTransactionsSupa_byId(b, billId);
+  openTrans(b, table(1));
+  enterPayment(a, CARD);
+  payPart(b, [{ ...transItemsOf(b.db, billId).where("itemId == 'rice'").first()!, qty: 1 }]);
+  await push(b);
+  await syncTransactionsSupa_byId(a, billId);
+
+  const told: number[][] = [];
+  onTestFinished(startPaymentsFollowing(a, (...totals) => told.push(totals)));
+  renderAt(a, useSplit);
+  await waitFor(() => expect(told).toEqual([[2335, 1335]]));
+  expect(completeTransaction(a, checkOpenBill(a))).toMatchObject({
+    grandTotal: 1335,
+    payments: [{ payMethodName: 'Card', payAmt: 2335 }],
+  });
+  expect(a.db.get('TransactionV2', billId)?.status).toBe('Split');
+});
 
 test('a refund reminds of the second payment that it does not give back', async () => {
   const { a, b, billId } = await withSharedBill();

@@ -10,6 +10,7 @@ import {
   cancelSplit,
   chooseUnits,
   dropMissingParts,
+  enterSplit,
   followBill,
   followLateParts,
   prepareSplit,
@@ -78,7 +79,7 @@ export function useSplit(): SplitState & { billId: string; isPartOverdue: boolea
   const terminal = useTerminal();
   const [billId] = useState(() => terminal.store.getState().openTrans.transactionId);
   const split = useSplitState(billId);
-  useEffect(() => beginPart(terminal), [terminal]);
+  useEffect(() => enterSplit(terminal, billId), [terminal, billId]);
   useEffect(() => attempt(() => followBill(terminal, billId)), [terminal, billId, split]);
   useEffect(() => followLateParts(terminal, billId), [terminal, billId]);
   const isPartOverdue = usePartPull(split.missingPartIds);

@@ -10,6 +10,7 @@ import {
   UPDATE_SPLIT_TRANSITEM,
 } from '@/core/store';
 import { onAttemptStep } from '@/gateways/operations/attempts';
+import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { updateCurrentTransaction } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { changeBill, requireUnpaidBill, type Seller } from '@/sales/operations/bills';
@@ -70,6 +71,24 @@ export function prepareSplit(terminal: Seller): void {
 export function beginPart({ store: { dispatch } }: Seller): void {
   dispatch(RESET_PAID_AMOUNT());
   dispatch(SET_IS_SPLIT(true));
+}
+
+/**
+ * For the way into the split screen. Another terminal may have taken a part after money was entered here for the whole
+ * bill. The guest may have paid that already, so it goes along, for all that is left.
+ */
+export function enterSplit(terminal: Seller, billId: string): void {
+  const { db, store } = terminal;
+  const { records, isSplit } = store.getState().paymentPaidAmount;
+  const entered = records.filter(isOutletMethod);
+  // A gateway's charge enters itself.
+  if (isSplit || entered.length === 0 || chargeFor(db, billId)) {
+    beginPart(terminal);
+    return;
+  }
+  store.dispatch(SET_IS_SPLIT(true));
+  for (const { line, left } of readSplit(db, billId).offered) chooseUnits(terminal, line, left);
+  store.dispatch(SET_INPUTTED_PAID_AMOUNT(entered));
 }
 
 /** Puts `qty` units of the line into the current part. Any change takes the part's payments off. */
