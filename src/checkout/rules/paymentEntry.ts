@@ -42,6 +42,9 @@ export function methodOf({ methods }: Pick<EntrySnapshot, 'methods'>, record: Pa
   return methods.find(({ quarnSubFuncId }) => quarnSubFuncId === record.quarnSubFuncId);
 }
 
+const isCashIn = (snapshot: EntrySnapshot, record: PaidAmountRecord) =>
+  methodOf(snapshot, record)?.quarnFuncId === METHOD_KIND.cash;
+
 export function gatewayRecordOf(snapshot: Pick<EntrySnapshot, 'records' | 'methods'>): PaidAmountRecord | undefined {
   return snapshot.records.find((record) => methodOf(snapshot, record)?.quarnFuncId === METHOD_KIND.gateway);
 }
@@ -77,19 +80,25 @@ function addTapped(snapshot: EntrySnapshot, method: PaymentMethod): EntryStep {
   const kept = without(snapshot.records, replaced);
   const outstanding = outstandingOf(snapshot, kept);
   if (outstanding <= 0 && kept.length < MAX_PAYMENT_METHODS) return refuse(snapshot, 'amountAlreadyMet');
-  return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, method.coverPrice || outstanding));
+  const step = add(snapshot, kept, method, method.coverPrice || outstanding);
+  return givingWay(snapshot, step, openGatewayAmong(snapshot, step.records));
 }
 
-/** A gateway takes what the other payments leave. More would only be handed back in cash, or to nobody. */
-function withGatewayTakingTheRest(snapshot: EntrySnapshot, step: EntryStep): EntryStep {
-  const gateway = step.notice || snapshot.charged ? undefined : gatewayRecordOf({ ...snapshot, ...step });
-  if (!gateway) return step;
-  const rest = outstandingOf(snapshot, without(step.records, gateway));
-  if (rest >= gateway.paidAmountInputted) return step;
-  return { records: withAmount(step.records, gateway, rest) };
+/** Nobody has paid it yet. So it takes what the others leave: more would only be handed back in cash, or to nobody. */
+const openGatewayAmong = (snapshot: EntrySnapshot, records: readonly PaidAmountRecord[]) =>
+  snapshot.charged ? undefined : gatewayRecordOf({ ...snapshot, records });
+
+/** `one` pays no more than the others leave. */
+function givingWay(snapshot: EntrySnapshot, step: EntryStep, one: PaidAmountRecord | undefined): EntryStep {
+  const rest = outstandingOf(snapshot, without(step.records, one));
+  if (step.notice || !one || rest >= one.paidAmountInputted) return step;
+  return { records: withAmount(step.records, one, rest) };
 }
 
-/** `others` that covered the bill exactly give way to it: the guest has thought of another way to pay. */
+/**
+ * `others` that covered the bill exactly give way to it: the guest has thought of another way to pay. Beside a card on
+ * which he pays more than before, cash that took the rest gives way too, and what he has handed over gives change.
+ */
 function addInsisted(
   snapshot: EntrySnapshot,
   others: readonly PaidAmountRecord[],
@@ -101,12 +110,17 @@ function addInsisted(
   const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
   const kept =
     outstandingOf(snapshot, others) === 0 ? chargedOnly(snapshot) : others.slice(0, givesWay ? -1 : undefined);
-  const gateway = charged ? undefined : gatewayRecordOf({ ...snapshot, records: kept });
-  const rest = outstandingOf(snapshot, without(kept, gateway));
-  if (rest <= 0) return refuse(snapshot, 'amountAlreadyMet');
   // Nobody would give the guest the difference. A paper's worth is what he hands over.
-  const most = method.hasChange || isPaper(method) ? Infinity : rest;
-  return withGatewayTakingTheRest(snapshot, add(snapshot, kept, method, Math.min(amount ?? rest, most)));
+  const isLimited = !method.hasChange && !isPaper(method);
+  const before = snapshot.records.find((record) => !others.includes(record));
+  const gateway = openGatewayAmong(snapshot, kept);
+  const cash = before && isLimited ? kept.findLast((record) => isCashIn(snapshot, record)) : undefined;
+  const rest = outstandingOf(snapshot, without(kept, gateway ?? cash));
+  const taken = Math.min(amount ?? rest, isLimited ? rest : Infinity);
+  const isInVain = taken < (amount ?? 0) && taken === before?.paidAmountInputted;
+  if (rest <= 0 || isInVain) return refuse(snapshot, 'amountAlreadyMet');
+  const tookTheRest = outstandingOf(snapshot) === 0 ? cash : undefined;
+  return givingWay(snapshot, add(snapshot, kept, method, taken), gateway ?? tookTheRest);
 }
 
 function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
