@@ -14,18 +14,14 @@ import { changePaidAmount } from '../operations/payments';
 import { useCheckoutVisit } from './useCheckoutVisit';
 import { type Completion, useCompletion } from './useCompletion';
 
-it('keeps what was chosen under the gateway screen alone, and completes at each return from it', async () => {
+async function openPanel() {
   const terminal = await createTestTerminal();
-  const { db, store } = terminal;
   setUpCafe(terminal);
   const billId = order(terminal, 1, { itemId: 'rice', qty: 1 });
   onTestFinished(startPriceSummaryUpdater(terminal));
-  const member = db.write((tx) => tx.create('Membership', sampleMember({ memberPoints: 100 })));
-  store.dispatch(SET_POINTS_REDEEM_RATE(10));
-  store.dispatch(SET_LOGGED_IN_MEMBER(member.id));
-  let completion: Completion | undefined;
+  const current: { completion?: Completion } = {};
   function Panel() {
-    completion = useCompletion(useCheckoutVisit().visit);
+    current.completion = useCompletion(useCheckoutVisit().visit);
     return null;
   }
   const Blank = () => null;
@@ -44,6 +40,15 @@ it('keeps what was chosen under the gateway screen alone, and completes at each 
   );
   onTestFinished(unmount);
   const step = (work: () => unknown) => act(async () => void work());
+  return { terminal, billId, current, navigation, step };
+}
+
+it('keeps what was chosen under the gateway screen alone, and completes at each return from it', async () => {
+  const { terminal, billId, current, navigation, step } = await openPanel();
+  const { db, store } = terminal;
+  const member = db.write((tx) => tx.create('Membership', sampleMember({ memberPoints: 100 })));
+  store.dispatch(SET_POINTS_REDEEM_RATE(10));
+  store.dispatch(SET_LOGGED_IN_MEMBER(member.id));
   const redeemPoints = () => step(() => applyPointsRedemption(terminal, 30));
   async function returnFromGateway(paidBillId?: string) {
     await step(() => navigation.navigate('PaymentGatewayScreen', { transactionId: billId }));
@@ -57,7 +62,7 @@ it('keeps what was chosen under the gateway screen alone, and completes at each 
 
   await redeemPoints();
   await returnFromGateway();
-  expect([completion?.state.phase, store.getState().membership.pointsDiscountCents]).toEqual(['idle', 300]);
+  expect([current.completion?.state.phase, store.getState().membership.pointsDiscountCents]).toEqual(['idle', 300]);
 
   await step(() =>
     changePaidAmount(terminal, { type: 'tap', method: db.get('PaymentMethodV2', CARD.quarnSubFuncId)! }),
@@ -65,9 +70,22 @@ it('keeps what was chosen under the gateway screen alone, and completes at each 
   await returnFromGateway();
   await act(() => vi.waitUntil(() => db.get('TransactionV2', billId)?.status === 'Paid', 10_000));
   const result = { phase: 'completed', bill: { id: billId, totalPayAmt: 700 } };
-  expect(completion?.state).toMatchObject(result);
+  expect(current.completion?.state).toMatchObject(result);
 
-  await step(() => completion?.reset());
+  await step(() => current.completion?.reset());
   await returnFromGateway(billId);
-  expect(completion?.state).toMatchObject(result);
+  expect(current.completion?.state).toMatchObject(result);
+});
+
+it('lets go of an online payment of another terminal that is used or given back there', async () => {
+  const { terminal, billId, step } = await openPanel();
+  const tell = (paymentGatewayTransStatus: string) =>
+    step(() => terminal.db.write((tx) => tx.update('TransactionV2', billId, { paymentGatewayTransStatus })));
+  const entered = () => terminal.store.getState().paymentPaidAmount.records.map((record) => record.paidAmountInputted);
+  const paymentGatewayRawResponse = JSON.stringify({ charge: { methodId: 10, amount: 4500 } });
+  terminal.db.write((tx) => tx.update('TransactionV2', billId, { paymentGatewayRawResponse }));
+  await tell('Success');
+  expect(entered()).toEqual([4500]);
+  await tell('Refunded');
+  expect(entered()).toEqual([]);
 });

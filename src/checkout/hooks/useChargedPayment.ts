@@ -10,7 +10,7 @@ import { i18n } from '@/resources/texts';
 import { SalesError } from '@/sales/rules/salesError';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { completeCharged } from '../operations/completeOrder';
-import { keepChargedPayment } from '../operations/payments';
+import { dropLostCharge, keepChargedPayment } from '../operations/payments';
 import type { CompletionState } from './useCompletion';
 
 const tellCharged = (amount: number, text: 'chargedStands' | 'paidOnline') =>
@@ -46,6 +46,11 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
   useEffect(() => {
     if (chargedAmount !== undefined) keepChargedPayment(terminal);
   }, [terminal, chargedAmount, records]);
+
+  useEffect(
+    () => (chargedAmount === undefined ? undefined : () => dropLostCharge(terminal)),
+    [terminal, chargedAmount],
+  );
 
   useEffect(() => {
     if (isFromElsewhere) tellCharged(chargedAmount, 'paidOnline');

@@ -87,6 +87,11 @@ export function keepChargedPayment(terminal: Cashier): void {
     storePayments(terminal, snapshot, snapshot.records);
 }
 
+/** Another terminal has used the charge or given it back. Left among the payments, it would be asked for once more. */
+export function dropLostCharge(terminal: Cashier): void {
+  if (!chargedPaymentOf(terminal)) clearPayments(terminal);
+}
+
 /**
  * Enters a charged sale as it was, unless staff have begun to enter it anew. Cash in hand is left out where the charge
  * has come to cover the bill.
