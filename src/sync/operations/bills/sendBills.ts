@@ -2,7 +2,6 @@ import type { TransactionV2, Write } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
 import { reverseBookingsOf } from '@/sales/operations/billBookings';
 import { wasPaidBack } from '@/sales/rules/billStatus';
-import { knownVersionOf } from '@/sales/rules/knownVersion';
 import { gatewayFields, isSame } from '../../rules/billMerge';
 import { toTransactionRow } from '../../rules/billRows';
 import type { Row } from '../../rules/columns';
@@ -83,11 +82,7 @@ export async function insertBills(upload: Upload, bills: readonly TransactionV2[
 function changedColumns({ terminal, scope }: Upload, bill: TransactionV2, there: Row): Row {
   const theirs = backendVersionOf(bill, there, terminal.now());
   const before: Row = theirs ? toTransactionRow(theirs, scope.ownerId) : {};
-  // The reply alone can be taken back: it tells other terminals of a charge that waits.
-  const { paymentGatewayRawResponse } = bill;
-  const isOwnReply = !isSame(paymentGatewayRawResponse, knownVersionOf(bill)?.paymentGatewayRawResponse);
-  const reply = isOwnReply && { paymentGatewayRawResponse };
-  const mine = theirs ? { ...bill, ...gatewayFields(bill, theirs), ...reply } : bill;
+  const mine = theirs ? { ...bill, ...gatewayFields(bill, theirs) } : bill;
   const after = Object.entries(toTransactionRow(mine, scope.ownerId));
   return Object.fromEntries(after.filter(([name, value]) => !isSame(value, before[name])));
 }
