@@ -18,6 +18,7 @@ function zeroPagesWith(file: string, text: string): void {
 
 test('damage met while running, a file that is gone and a state that cannot be saved are each told', async () => {
   const world = await startTestStandins();
+  world.update(world.demo, 'outlets', {}, { isEnableOperator: false });
   const terminal = await openSignedInTerminal(world);
   setUpCafe(terminal);
   order(terminal, 1, { itemId: 'tea', qty: 1 });

@@ -20,6 +20,7 @@ let terminal: TestTerminal;
 
 beforeEach(async () => {
   world = await startTestStandins();
+  world.update(world.demo, 'outlets', {}, { isEnableOperator: false });
   terminal = await openSignedInTerminal(world);
 });
 

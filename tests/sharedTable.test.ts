@@ -74,7 +74,9 @@ test('what was ordered at one table by two terminals and a phone is in sight eve
     '1 × Cappuccino',
     '1 × Nasi Lemak',
   ]);
+  await openTable(bar.page, '5');
   await takePayment(counter.page);
+  await tap(bar.page.getByRole('dialog', { name: 'Table 5 is closed' }), 'OK');
 
   await tap(bar.page, 'Other open bills: 1');
   await tap(choice(bar.page), /No\. 1/);

@@ -49,6 +49,8 @@ test('two terminals share their tables: opening, moving and merging', async () =
   await noDialog(bar);
   await openTable(bar, '7');
   expect(await count.inputValue()).toBe('1');
+  await bar.keyboard.type('123', { delay: 80 });
+  await eventually(() => count.inputValue()).toBe('12');
   await tap(dialog(bar), '4', 'Confirm');
   await openCategory(bar, 'Coffee & Tea');
   await tapItem(bar, 'Americano');

@@ -7,7 +7,7 @@ import { runTerminal } from './support/runningTerminal';
 import { button, eventually, field, openTab, sees, tap } from './support/steps/anyScreen';
 import { checkOut, orderedLines } from './support/steps/cart';
 import { payWith } from './support/steps/checkout';
-import { QUICK_SERVICE, scan } from './support/steps/menu';
+import { QUICK_SERVICE, scan, tapItem } from './support/steps/menu';
 import { countNotes, enterAmount, kioskOf, openTillWith, tapCard, tillScreen, typePin } from './support/steps/till';
 import { openSignedInTerminal, startTestStandins } from './support/terminal';
 import { moveCash } from './support/till';
@@ -114,4 +114,36 @@ it('keeps the kiosk’s till from the locked order tab to the signed report', as
   await eventually(() => world.rows(company, 'till_sessions')).toMatchObject([
     { status: 'closed', approved_by_name: 'Aisha', summary: { bills: 1, recounts: 1, unpaidBillsAtClose: 0 } },
   ]);
+});
+
+it('asks for PINs that come into force during a shift, but not in the middle of an order or a count', async () => {
+  const world = await startTestStandins();
+  const company = kioskOf(world);
+  const { page } = await runTerminal({ world, company, pin: '', state: { generalSetting: QUICK_SERVICE } });
+  const request = page.getByRole('dialog', { name: 'Log in with your PIN' });
+  await openTillWith(page, 4, cashier.pin);
+  await tap(tillScreen(page, 'Live Till Summary'), 'Close till');
+  await typePin(page, manager.pin);
+  await tap(page, 'Start counting');
+  await countNotes(page, { 'RM50.00': 3 });
+
+  await openTab(page, 'Order');
+  await tapItem(page, 'Granola Bowl');
+  world.update(company, 'outlets', { id: company.outletId }, { isEnableOperator: true });
+  world.announce([company.outletId], 'update_data', { dbTable: ['outlets'] });
+  await openTab(page, 'User');
+  await sees(page, 'Logged in as:');
+  await openTab(page, 'Order');
+  await checkOut(page);
+  await button(page, 'Split').waitFor();
+  await payWith(page, 'Cash');
+
+  await request.waitFor();
+  await page.keyboard.type(cashier.pin);
+  await page.keyboard.press('Enter');
+  await request.waitFor({ state: 'detached' });
+  await openTab(page, 'Till');
+  expect(await field(page, 'RM50.00').and(page.locator('input')).inputValue()).toBe('3');
+  await openTab(page, 'User');
+  await sees(page, 'Logged in as: Ben');
 });

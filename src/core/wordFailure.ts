@@ -3,9 +3,12 @@ import { formatErrorMessage, isDiskFull } from './errors';
 
 const isKeyRefused = (error: unknown) => /invalid api key/i.test(formatErrorMessage(error));
 
+const isUnconfigured = (error: unknown) => /no back-end address is configured/i.test(formatErrorMessage(error));
+
 /** What people can mend themselves. The engine's or the server's own words would not tell them how. */
 const CAUSES: [isBehind: (error: unknown) => boolean, text: TextKey][] = [
   [isDiskFull, 'failure.diskFull'],
+  [isUnconfigured, 'failure.noBackend'],
   [isKeyRefused, 'failure.keyRefused'],
 ];
 

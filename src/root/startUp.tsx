@@ -22,6 +22,7 @@ import { cleanStart } from '@/sales/operations/cleanStart';
 import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
 import { matchAccountToRecords } from '@/session/operations/outletLogout';
 import { takeOverSetAside } from '@/session/operations/setAsideRecords';
+import { wordLosses } from '@/session/rules/wordLosses';
 import { AppRoot } from './AppRoot';
 import { DatabaseFailure, Failure } from './Failure';
 import { WORKERS } from './workers';
@@ -59,13 +60,13 @@ function warnOfDamage({ persistence }: OpenTerminal): void {
   showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
 }
 
-function showTakenOver({ sales, incomplete }: Awaited<ReturnType<typeof takeOverSetAside>>): void {
-  if (sales === 0) return;
-  const title = i18n.t('failure.salesTakenOver', { count: sales });
-  const receipts = incomplete.join(', ');
+function showTakenOver({ sales, isUnreadable, ...losses }: Awaited<ReturnType<typeof takeOverSetAside>>): void {
+  const description = isUnreadable ? i18n.t('failure.dataLostDesc') : wordLosses(losses, i18n.t);
+  if (sales === 0 && !description) return;
+  const title = sales > 0 ? i18n.t('failure.salesTakenOver', { count: sales }) : i18n.t('failure.noneTakenOver');
   showNotice(
-    receipts
-      ? { title, description: i18n.t('failure.dishesLost', { receipts }), alertType: 'warn', duration: HOUR_MS }
+    description
+      ? { title, description, alertType: 'warn', duration: HOUR_MS }
       : { title, alertType: 'success', duration: DISK_NOTICE_MS },
   );
 }

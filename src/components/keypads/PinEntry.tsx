@@ -96,8 +96,9 @@ export function PinEntry({ entry: { pin, setPin, refusals }, label, onEnter }: P
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, target } = event;
     if (event.ctrlKey || event.metaKey || event.altKey || (event.repeat && key !== 'Backspace')) return;
-    if (target instanceof Element && target.closest('[role="dialog"], [role="listbox"], [aria-expanded="true"]'))
-      return;
+    const open =
+      target instanceof Element && target.closest('[role="dialog"], [role="listbox"], [aria-expanded="true"]');
+    if (open && !open.contains(field.current)) return;
     // A screen in a tab that was left keeps its listeners.
     if (field.current?.closest('[inert]')) return;
     const change = /^\d$/.test(key) ? append(key) : EDITING_KEYS[key];

@@ -5,3 +5,4 @@ export { PinEntry, usePin } from './PinEntry';
 export { PriceInputKeypadModal } from './PriceInputKeypadModal';
 export { QtyInputKeypadModal } from './QtyInputKeypadModal';
 export { useBarcodeScanner } from './useBarcodeScanner';
+export { useKeypadKeyboard } from './useKeypadKeyboard';

@@ -32,7 +32,7 @@ export function NoKitchen() {
         description={t(stationCount > 0 ? 'printingText.noKitchenSetUp' : 'kds.add.noKitchenIds')}
         size="small"
         actions={
-          <Button variant="neutral" onClick={() => dispatch(SET_KITCHEN('none'))}>
+          <Button variant="tinted" onClick={() => dispatch(SET_KITCHEN('none'))}>
             {t('printingText.notNeeded')}
           </Button>
         }

@@ -2,6 +2,7 @@ import { createInProcessShell, type InProcessShell } from '@app/inProcessShell';
 import { type Fault, type Standins, startStandins } from '@standins/index';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type Notice, onNotice } from '@/core/notices';
+import { wordFailure } from '@/core/wordFailure';
 import { type Backend, type BackendOptions, createBackend, REQUEST_TIMEOUT_HEADER, SupabaseRequestError } from '.';
 import { retryDelayMs } from './timedFetch';
 
@@ -107,10 +108,12 @@ describe('requests', () => {
     expect(data).toContainEqual({ id: world.demo.outletId });
   });
 
-  it('answers with errors when no address is set', async () => {
-    const backend = start({}, { supabaseUrl: '', supabaseAnonKey: '' });
+  it.each(['', 'back-end.example'])('answers with errors when the address is "%s"', async (supabaseUrl) => {
+    const backend = start({}, { supabaseUrl });
     await backend.loadAppConfig();
-    expect((await readOutlets(backend)).error?.message).toContain('No back-end address is configured');
+    const { error } = await readOutlets(backend);
+    expect(error?.message).toContain('No back-end address is configured');
+    expect(wordFailure(error)).toContain('PUBLIC_SUPABASE_URL must begin with https://');
   });
 });
 

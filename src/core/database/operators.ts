@@ -24,6 +24,9 @@ export const DEFAULT_OPERATOR: EffectiveOperator = Object.freeze({
   isAttendanceOnly: false,
 });
 
+/** The operator's number in the session of the generic cashier. */
+export const CASHIER_TOKEN = '0';
+
 interface OperatorSession {
   userName: string | null;
   /** The operator's number. */
@@ -35,7 +38,10 @@ export interface ActiveOperator {
   selectedOutlet: OutletV2 | undefined;
   isOperatorEnabledForOutlet: boolean;
   operatorInUse: OperatorV2 | undefined;
-  /** None when the outlet uses operators and nobody is logged in: every right then counts as false. */
+  /**
+   * None when the outlet uses operators and nobody is logged in: every right then counts as false. The cashier who came
+   * in before it did so keeps every right until the next login.
+   */
   effectiveOperator: EffectiveOperator | undefined;
 }
 
@@ -56,7 +62,8 @@ export function resolveActiveOperator(facts: {
   const selectedOutlet = facts.outlets.find(({ id }) => id === facts.selectedOutletId);
   const isOperatorEnabledForOutlet = selectedOutlet?.isEnableOperator ?? false;
   const operatorInUse = loggedInOperator(facts.operators, facts.session);
-  const effectiveOperator = isOperatorEnabledForOutlet ? operatorInUse : DEFAULT_OPERATOR;
+  const isCashier = !operatorInUse && facts.session.userToken === CASHIER_TOKEN;
+  const effectiveOperator = isOperatorEnabledForOutlet && !isCashier ? operatorInUse : DEFAULT_OPERATOR;
   return { selectedOutlet, isOperatorEnabledForOutlet, operatorInUse, effectiveOperator };
 }
 

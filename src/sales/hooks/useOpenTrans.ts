@@ -50,9 +50,13 @@ const OPERATIONS = {
     withNotices(terminal, 'notifier.openOrderError', () => switchOpenTrans(terminal, billId)),
   clearOpenTrans: leaveBill,
   leaveClosedBill(terminal: Seller): void {
-    const { kept, dropped } = leaveClosedBill(terminal);
+    const { kept, dropped, closed } = leaveClosedBill(terminal);
     if (kept) tellOfUnsent(terminal, kept, 'kept');
     if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
+    if (closed) {
+      const title = i18n.t('notifier.closedElsewhere', { table: wordBillPlace(terminal, closed) });
+      showNotice({ title, alertType: 'warn', stopsTaps: true });
+    }
   },
   resetEmptyQuickDraft,
   isEmptyQuickHold(terminal: Seller, billId: string) {

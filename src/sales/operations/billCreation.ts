@@ -111,3 +111,15 @@ export function createTransaction(terminal: Seller, table: BillTable, options: N
     return bill;
   });
 }
+
+/**
+ * Makes a bill that takes dishes over from another: a part that is paid apart, or one for dishes that a closing has
+ * missed. Whatever it shares with that one, beside the table and its guests, stands here.
+ */
+export function createBillFrom(terminal: Seller, source: TransactionV2, id: string): TransactionV2 {
+  const { outletId, outletName, isAutoTable, isTest } = source;
+  return terminal.db.write((tx) => {
+    createTransaction(terminal, source, { id, isTest: isTest === true, isAutoTable: isAutoTable === true });
+    return tx.update('TransactionV2', id, { outletId, outletName });
+  });
+}

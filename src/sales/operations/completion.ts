@@ -11,7 +11,7 @@ import { partLineIdOf } from '../rules/derivedIds';
 import { NO_BILL_DISCOUNT } from '../rules/linePricing';
 import type { Settlement } from '../rules/payments';
 import { announce } from './announcements';
-import { createTransaction } from './billCreation';
+import { createBillFrom } from './billCreation';
 import { changeBill, type Seller, sellingCurrency, updateBill } from './bills';
 import { type CheckedCompletion, type PricedCompletion, priceCompletion } from './checkout';
 import { dropMemberChoices, openBillId } from './openBill';
@@ -106,8 +106,7 @@ function settleBill(terminal: Seller, checked: CheckedCompletion, priced: Priced
 function openSplitTrans(terminal: Seller, checked: CheckedCompletion, priced: PricedCompletion): TransactionV2 {
   const { bill: main } = priced;
   return terminal.db.write((tx) => {
-    const options = { id: checked.paidBillId, isTest: main.isTest === true, isAutoTable: main.isAutoTable === true };
-    const bill = createTransaction(terminal, main, options);
+    const bill = createBillFrom(terminal, main, checked.paidBillId);
     const lines = priced.lines.map((line) =>
       copyLine(tx, line, { id: partLineIdOf(line.id, bill.id), transactionId: bill.id, splitFromId: line.id }),
     );

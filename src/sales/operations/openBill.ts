@@ -21,6 +21,13 @@ export interface UnsentDishes {
   lines: readonly CartLine[];
 }
 
+interface LeftBill {
+  kept?: UnsentDishes;
+  dropped?: UnsentDishes;
+  /** With nothing in the cart. */
+  closed?: TransactionV2;
+}
+
 export interface OpenedBill {
   billId: string;
   /** What the cart held for another bill. It is on no bill now, so staff must hear of it. */
@@ -57,14 +64,15 @@ function enterBill(terminal: Seller, billId: string, { takesCart = false } = {})
  * Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Dishes in its cart go along to the bill
  * that it was merged into, which is opened, or to the next quick order. Else they are dropped.
  */
-export function leaveClosedBill(terminal: Seller): { kept?: UnsentDishes; dropped?: UnsentDishes } {
+export function leaveClosedBill(terminal: Seller): LeftBill {
   const { db, store } = terminal;
   const billId = openBillId(terminal);
   const bill = db.get('TransactionV2', billId);
   if (!billId || bill?.status === 'Unpaid') return {};
   const { cartList, generalSetting } = store.getState();
   leaveBill(terminal);
-  if (!bill || cartList.cartItems.length === 0) return {};
+  if (!bill) return {};
+  if (cartList.cartItems.length === 0) return { closed: bill };
   const unsent = { bill, lines: cartList.cartItems };
   const successor = billTakingOver(db, bill);
   if (successor.status === 'Unpaid') enterBill(terminal, successor.id);

@@ -368,6 +368,13 @@ describe('opening a bill', () => {
     expect([state().openTrans.transactionId, cart()]).toEqual(['', []]);
   });
 
+  it('names a bill that is closed elsewhere while nothing is in its cart', () => {
+    const billId = order(terminal, 1, rice);
+    terminal.db.write((tx) => tx.update('TransactionV2', billId, { status: 'Paid' }));
+    expect(leaveClosedBill(terminal)).toMatchObject({ closed: { id: billId } });
+    expect(leaveClosedBill(terminal)).toEqual({});
+  });
+
   it('takes the cart along to the bill that its own was merged into elsewhere', () => {
     const merge = (id: string, transferredToTransId: string) =>
       terminal.db.write((tx) => tx.update('TransactionV2', id, { status: 'Transferred', transferredToTransId }));

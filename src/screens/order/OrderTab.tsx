@@ -2,6 +2,7 @@ import { useIsFocused, useNavigation, useRoute } from '@react-navigation/core';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { type RouteDefinition, Tabs } from '@/core/navigation';
 import { type RootState, useAppSelector } from '@/core/store';
+import { PinRequest } from '../auth/operator/PinRequest';
 import { TableScreenBody } from '../tables/TableScreen';
 import { TillLock } from '../till/TillLock';
 import { ItemScreenBody } from './ItemScreen';
@@ -50,17 +51,20 @@ export function OrderTab() {
   const [firstScreen] = useState(useAppSelector(dueScreen));
   const keepsBillOpen = useAppSelector(isQuickService);
   return (
-    <TillLock>
-      <Tabs
-        routes={ORDER_ROUTES}
-        initialRouteName={firstScreen}
-        preloadedRouteName="ItemScreen"
-        keepsLayout
-        backBehavior="none"
-        tabBar={noTabBar}
-        isAnimated={false}
-      />
-      {keepsBillOpen && <QuickServiceAutoBill />}
-    </TillLock>
+    <>
+      <TillLock>
+        <Tabs
+          routes={ORDER_ROUTES}
+          initialRouteName={firstScreen}
+          preloadedRouteName="ItemScreen"
+          keepsLayout
+          backBehavior="none"
+          tabBar={noTabBar}
+          isAnimated={false}
+        />
+        {keepsBillOpen && <QuickServiceAutoBill />}
+      </TillLock>
+      <PinRequest />
+    </>
   );
 }

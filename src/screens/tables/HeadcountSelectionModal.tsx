@@ -1,12 +1,15 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '@/components/buttons';
 import { ChipGroup } from '@/components/choices';
 import { Dialog } from '@/components/dialogs';
 import { QtyStepper } from '@/components/fields';
+import { type KeyEdit, useKeypadKeyboard } from '@/components/keypads';
+import { clamp } from '@/core/numbers';
 import { useTableWording } from '@/tables/hooks/useTableWording';
 import styles from './tables.module.css';
 
+const [LEAST, MOST] = [1, 99];
 const PAX_QUICK_CHOICES = [1, 2, 4, 6, 8].map((value) => ({ value, label: String(value) }));
 
 interface HeadcountSelectionModalProps {
@@ -19,7 +22,19 @@ interface HeadcountSelectionModalProps {
 export function HeadcountSelectionModal({ tableName, onConfirm, onClose }: HeadcountSelectionModalProps) {
   const { t } = useTranslation();
   const { tableLabel } = useTableWording();
-  const [count, setCount] = useState(1);
+  const [{ count }, setEntry] = useState({ count: LEAST, typed: '' });
+  const setCount = (count: number) => setEntry({ count, typed: '' });
+  const body = useRef<HTMLDivElement>(null);
+  // The field has no focus of its own: on a tablet that would bring up the system's keyboard.
+  useKeypadKeyboard(body, {
+    type: 'integer',
+    setState: (edit: KeyEdit) =>
+      setEntry(({ typed }) => {
+        const text = edit(typed).slice(0, String(MOST).length);
+        return { count: clamp(Number(text), LEAST, MOST), typed: text };
+      }),
+    onConfirm: () => onConfirm(count),
+  });
   const title = t('tableList.selectPax');
   return (
     <Dialog
@@ -30,14 +45,14 @@ export function HeadcountSelectionModal({ tableName, onConfirm, onClose }: Headc
       size="small"
       actions={<Button onClick={() => onConfirm(count)}>{t('actions.confirm')}</Button>}
     >
-      <div className={styles.pax}>
+      <div ref={body} className={styles.pax}>
         <QtyStepper
           label={t('transaction.pax')}
           value={count}
           onChange={setCount}
-          minimum={1}
-          maximum={99}
-          digits={2}
+          minimum={LEAST}
+          maximum={MOST}
+          digits={String(MOST).length}
           large
         />
         <ChipGroup

@@ -9,6 +9,7 @@ import {
   packRecord,
   STORED_TYPES,
   type StoredRecord,
+  type TransItemV2,
   type TypeName,
   UNSENT_TYPES,
   unpackRecord,
@@ -128,9 +129,18 @@ export function closeRecords(db: Database, unnamedOwner: string): void {
   db.clearAllBut(COMMON_TYPES.map((type) => db.query(type)));
 }
 
-/** Gives the ids of the bills that have come back. */
-function unpark(tx: Write, owner: DataOwner): string[] {
+/** What has come back to an account. */
+export interface Regained {
+  billIds: string[];
+  /** Unsent dishes whose bill was on a damaged page. They are left out, since the back end would refuse them for ever. */
+  lostDishes: TransItemV2[];
+}
+
+const NOTHING: Regained = { billIds: [], lostDishes: [] };
+
+function unpark(tx: Write, owner: DataOwner): Regained {
   const billIds: string[] = [];
+  const lineIds: string[] = [];
   for (const { id, type, record } of parkedFor(tx, owner).all()) {
     const name = STORED_TYPES.find((stored) => stored === type);
     // A later release stored it. It waits until that one is back.
@@ -142,9 +152,13 @@ function unpark(tx: Write, owner: DataOwner): string[] {
     const isNewer = unsentOf(tx, name).where(`${key} == $0`, Reflect.get(values, key)).exists();
     if (!isNewer) tx.upsert(name, values);
     if (name === 'TransactionV2') billIds.push(String(Reflect.get(values, key)));
+    if (name === 'TransItemV2') lineIds.push(String(Reflect.get(values, key)));
     tx.delete('ParkedRecord', id);
   }
-  return billIds;
+  const lines = lineIds.flatMap((id) => tx.get('TransItemV2', id) ?? []);
+  const strays = lines.filter(({ transactionId }) => !tx.get('TransactionV2', transactionId));
+  for (const { id } of strays) tx.delete('TransItemV2', id);
+  return { billIds, lostDishes: strays.filter(({ synced }) => !synced) };
 }
 
 /** Whether the last account here was another, and never logged out: its sign-in was lost. */
@@ -154,26 +168,25 @@ export function holdsRecordsOfOthers(db: DatabaseReader, userId: string, unnamed
 }
 
 /**
- * Makes the database this account's: what another left there is parked, and what was parked for it comes back. Gives the
- * bills among that.
+ * Makes the database this account's: what another left there is parked, and what was parked for it comes back.
  */
-export function openRecords(db: Database, userId: string, unnamedOwner: string, companyId = ''): string[] {
+export function openRecords(db: Database, userId: string, unnamedOwner: string, companyId = ''): Regained {
   if (holdsRecordsOfOthers(db, userId, unnamedOwner)) closeRecords(db, unnamedOwner);
   const owner = { userId, companyId };
-  if (db.get('DataOwner', userId)?.companyId === companyId) return [];
+  if (db.get('DataOwner', userId)?.companyId === companyId) return NOTHING;
   return db.write((tx) => {
     tx.upsert('DataOwner', owner);
     return unpark(tx, owner);
   });
 }
 
-/** Adds what waits in an earlier database, and gives the bills among it that are this account's. */
-export function adoptRecords(db: Database, { fileName, owner, records, parked }: EarlierRecords): string[] {
+/** Adds what waits in an earlier database, and gives this account its own. */
+export function adoptRecords(db: Database, { fileName, owner, records, parked }: EarlierRecords): Regained {
   return db.write((tx) => {
     tx.create('TakenOverFile', { fileName });
     for (const record of parked) tx.upsert('ParkedRecord', record);
     park(tx, owner, records);
     const current = tx.query('DataOwner').first();
-    return current ? unpark(tx, current) : [];
+    return current ? unpark(tx, current) : NOTHING;
   });
 }

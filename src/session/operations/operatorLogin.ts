@@ -1,3 +1,4 @@
+import { CASHIER_TOKEN } from '@/core/database';
 import { CLEAR_OPEN_TRANSACTION, LOGIN_USER, LOGOUT_USER } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
@@ -27,7 +28,7 @@ export function submitOperatorLogin(terminal: Terminal, pinCode: string): LoginR
   const outlet = terminal.db.get('OutletV2', selectedOutlet_id);
   if (!outlet || !isSelected_POSID) return { ok: false, reason: 'noTerminal' };
   if (outlet.isEnableOperator) return loginUser(terminal, pinCode, outlet.id);
-  terminal.store.dispatch(LOGIN_USER({ userName: i18n.t('printingText.cashierOp'), userToken: '0' }));
+  terminal.store.dispatch(LOGIN_USER({ userName: i18n.t('printingText.cashierOp'), userToken: CASHIER_TOKEN }));
   return { ok: true };
 }
 

@@ -16,10 +16,11 @@ import {
 import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { forgetSyncCursors } from '@/sync/operations/foundations/syncCursors';
-import { holdsRecordsOfOthers, openRecords } from './keptRecords';
+import { wordLosses } from '../rules/wordLosses';
+import { holdsRecordsOfOthers, openRecords, type Regained } from './keptRecords';
 import { logLogin } from './loginLog';
 import { closeLastLogout, leaveAccount } from './outletLogout';
-import { incompleteReceipts } from './setAsideRecords';
+import { lossesAmong } from './setAsideRecords';
 import { updateFirstSyncDue } from './workplace';
 
 export interface Credentials {
@@ -84,9 +85,9 @@ async function unnamedOwnerOf({ db, storage, backend }: Terminal, { userId }: Ac
 }
 
 /** What a logout had kept may have come out of a damaged file since. */
-function nameIncomplete(db: Database, billIds: readonly string[]): void {
-  const receipts = incompleteReceipts(db, billIds).join(', ');
-  if (receipts) showNotice({ title: i18n.t('failure.dishesLost', { receipts }), alertType: 'warn', duration: HOUR_MS });
+function nameLosses(db: Database, regained: Regained): void {
+  const title = wordLosses(lossesAmong(db, regained), i18n.t);
+  if (title) showNotice({ title, alertType: 'warn', duration: HOUR_MS });
 }
 
 /** Signs the outlet's account in. When it fails, the store is unchanged and no session is left. */
@@ -103,7 +104,7 @@ export async function loginOutlet(terminal: Terminal, credentials: Credentials):
       leaveAccount(terminal, unnamedOwner);
     }
     const companyId = companyWithOwnTables(company?.company_schema ?? '', company?.companies?.id ?? '');
-    nameIncomplete(terminal.db, openRecords(terminal.db, account.userId, unnamedOwner, companyId));
+    nameLosses(terminal.db, openRecords(terminal.db, account.userId, unnamedOwner, companyId));
     storeAccount(terminal, account, company);
   } catch (error) {
     await backend.signOut();

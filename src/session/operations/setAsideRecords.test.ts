@@ -12,8 +12,11 @@ import { setDatabaseAside, transItemsOf } from '@/core/database';
 import { PAGE_BYTES } from '@/core/database/engine/treePages';
 import { DATABASE_FILE_NAME } from '@/core/desktop/appInfo';
 import { type Notice, onNotice } from '@/core/notices';
+import { SET_NEW_LOGIN } from '@/core/store';
+import { i18n } from '@/resources/texts';
 import { currentOwnerId } from '@/sync/operations/foundations/companyScope';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
+import { wordLosses } from '../rules/wordLosses';
 import { closeRecords } from './keptRecords';
 import { loginOutlet } from './outletLogin';
 import { matchAccountToRecords } from './outletLogout';
@@ -62,7 +65,12 @@ test.each([
   const rename = vi.spyOn(first.shell.databaseFiles, 'rename').mockImplementation(() => {
     throw new Error('EIO');
   });
-  expect(await takeOverSetAside(first, first.shell)).toEqual({ sales: 1, incomplete: [] });
+  expect(await takeOverSetAside(first, first.shell)).toEqual({
+    sales: 1,
+    isUnreadable: false,
+    incomplete: [],
+    lostDishes: [],
+  });
   await pushUnsyncedDataSupabase(first);
   rename.mockRestore();
   await first.close();
@@ -97,6 +105,44 @@ test('bills whose dishes are partly lost arrive with what they came to, and are 
   await pushUnsyncedDataSupabase(next);
   const rows = world.rows(company, 'transactions');
   expect(rows.map((row) => row.grand_total_amount).toSorted()).toEqual(bills.map((bill) => bill.grandTotal));
+});
+
+test('dishes whose bill is lost are named and left out, and the next push goes through', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { world, company, terminal } = await openSellingTerminal();
+  const bills = Array.from({ length: 60 }, (_, index) => {
+    order(terminal, 1, { itemId: 'rice', qty: 1 }, { itemId: 'tea', qty: 2 });
+    const { id } = pay(terminal);
+    return terminal.db.write((tx) => tx.update('TransactionV2', id, { transactionRemark: `window ${index}` }));
+  });
+  await terminal.close();
+  const { folder, databaseFiles, paths } = terminal.shell;
+  zeroPagesWith(path.join(paths.realm, DATABASE_FILE_NAME), 'window 30');
+  setDatabaseAside(databaseFiles);
+
+  const next = await createTestTerminal({ world, folder });
+  await matchAccountToRecords(next);
+  const { sales, ...losses } = await takeOverSetAside(next, next.shell);
+  const lost = bills.length - sales;
+  expect(lost).toBeGreaterThan(0);
+  expect(wordLosses(losses, i18n.t)).toMatch(new RegExp(`: ${lost} × Fried Rice, ${2 * lost} × Tea$`));
+  await pushUnsyncedDataSupabase(next);
+  expect(world.rows(company, 'transactions')).toHaveLength(sales);
+  expect(world.rows(company, 'transaction_items')).toHaveLength(2 * sales);
+});
+
+test('a database that gives nothing back is told of once', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { world, terminal } = await openSellingTerminal();
+  await terminal.close();
+  const { folder, databaseFiles, paths } = terminal.shell;
+  fs.writeFileSync(path.join(paths.realm, DATABASE_FILE_NAME), 'x'.repeat(PAGE_BYTES));
+  setDatabaseAside(databaseFiles);
+  const next = await createTestTerminal({ world, folder });
+  for (const isFirstSyncDue of [true, false]) {
+    next.store.dispatch(SET_NEW_LOGIN({ newLogin: isFirstSyncDue }));
+    expect(await takeOverSetAside(next, next.shell)).toMatchObject({ sales: 0, isUnreadable: isFirstSyncDue });
+  }
 });
 
 test('sales that a logout kept outlast damage that the next sign-in meets, and those that lack dishes are named', async () => {

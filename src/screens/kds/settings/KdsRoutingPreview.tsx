@@ -53,7 +53,10 @@ export function KdsRoutingPreview({ layout }: { layout: KitchenLayout }) {
         {items.map(({ id, titleName, kpList }) => (
           <li key={id}>
             <b>{titleName}</b>
-            <p className={styles.routes}>{linesOf(kpList).join('\n') || t('kds.preview.noKitchen')}</p>
+            <p className={styles.routes}>
+              {linesOf(kpList).join('\n') ||
+                t(kpList.some(Boolean) ? 'kds.preview.notAssigned' : 'kds.preview.noKitchen')}
+            </p>
           </li>
         ))}
       </ul>

@@ -5,7 +5,7 @@ import type { Terminal } from '@/core/terminal';
 import { withoutSharedCharge } from '@/gateways/rules/billFields';
 import { reverseOwnEntriesOfBill } from '@/members/operations/reversal';
 import { i18n } from '@/resources/texts';
-import { createTransaction } from '@/sales/operations/billCreation';
+import { createBillFrom } from '@/sales/operations/billCreation';
 import { updateBill } from '@/sales/operations/bills';
 import { updateLine } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
@@ -71,11 +71,11 @@ function keepPaymentFor(terminal: Terminal, tx: Write, mine: TransactionV2, line
     ...figures
   } = priceBill(lines, terms);
   const id = besideIdOf(mine);
-  const { outletId, outletName, isAutoTable, paymentUserName, posId, currency, endDatetime, quarnSubFuncId } = mine;
+  const { paymentUserName, posId, currency, endDatetime, quarnSubFuncId } = mine;
   // The first payment's bill has the guests.
-  createTransaction(terminal, { ...mine, headCount: 0 }, { id, isTest: false });
+  createBillFrom(terminal, { ...mine, headCount: 0 }, id);
   updateBill(tx, id, {
-    ...{ outletId, outletName, isAutoTable, paymentUserName, posId, currency, endDatetime, quarnSubFuncId },
+    ...{ paymentUserName, posId, currency, endDatetime, quarnSubFuncId },
     ...figures,
     billDiscFeat: figures.billDiscAmount > 0 ? terms.billDiscFeat : DISCOUNT.none,
     billDiscParam: figures.billDiscAmount > 0 ? terms.billDiscParam : 0,

@@ -1,6 +1,6 @@
 import { type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
 import { announce } from '@/sales/operations/announcements';
-import { createTransaction } from '@/sales/operations/billCreation';
+import { createBillFrom } from '@/sales/operations/billCreation';
 import { updateLine } from '@/sales/operations/orderLines';
 import { partLinesOf } from '@/sales/operations/paidParts';
 import {
@@ -38,12 +38,6 @@ async function findSuccessorId(upload: Upload, billId: string, passed: readonly 
   return isClosed ? findSuccessorId(upload, id, [...passed, billId]) : id;
 }
 
-function openSuccessor({ terminal }: Upload, closed: TransactionV2, id: string): TransactionV2 {
-  const { outletId, outletName, isAutoTable } = closed;
-  createTransaction(terminal, closed, { id, isTest: false });
-  return terminal.db.write((tx) => tx.update('TransactionV2', id, { outletId, outletName, isAutoTable }));
-}
-
 /** Gives the bills that took lines. `strandedOn` is asked again after the wait, during which selling goes on. */
 async function moveLines(
   upload: Upload,
@@ -63,7 +57,7 @@ async function moveLines(
     const found = stranded(billId);
     if (!found) continue;
     terminal.db.write((tx) => {
-      const bill = tx.get('TransactionV2', id) ?? openSuccessor(upload, found.closed, id);
+      const bill = tx.get('TransactionV2', id) ?? createBillFrom(terminal, found.closed, id);
       for (const before of found.lines) {
         const line = updateLine(tx, before.id, { transactionId: id });
         announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
