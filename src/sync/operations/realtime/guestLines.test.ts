@@ -30,7 +30,7 @@ async function withGuest() {
     return { billId: transactionId, lineIds: itemIds };
   }
   const told = () => banners.map(({ description }) => description);
-  return { world, company, a, b, remoteLines, satay: satay!, place, told };
+  return { world, company, a, b, remoteLines, satay: satay!, place, banners, told };
 }
 
 const charged = ({ db }: Terminal, billId: string) =>
@@ -97,14 +97,17 @@ test.each([
   ['an amount', { itemDiscFeat: 1, itemDiscParam: 180, itemDiscAmount: 180 }],
   ['an amount of no kind', { itemDiscAmount: 180 }],
 ])("the ordering site's promotion stands (%s), and staff are told once", async (_, promotion) => {
-  const { a, b, place, told, remoteLines } = await withGuest();
+  const { a, b, place, banners, remoteLines } = await withGuest();
   const { billId, lineIds } = place(promotion);
   for (const terminal of [a, a, b]) {
     await syncTransactionsSupa_byId(terminal, billId);
     await checkGuestLines(terminal, lineIds);
     expect(charged(terminal, billId)).toBe(1620);
   }
-  expect(told()).toEqual([a, b].map(() => expect.stringMatching(/^Ordered with a discount: Satay \(MYR\s1\.80\)\.$/)));
+  const news = expect.stringMatching(/^With a discount: Satay \(MYR\s1\.80\)\.$/);
+  expect(banners).toEqual(
+    [a, b].map(() => ({ title: expect.stringMatching('Table 5'), description: news, alertType: 'info' })),
+  );
   expect(a.db.get('TransItemV2', lineIds[0])?.synced).toBe(true);
   expect(remoteLines()).toMatchObject([{ item_price: SATAY, ...promotion }]);
 });

@@ -75,40 +75,39 @@ function menuLinesFor(terminal: Terminal, item: SoldItem, line: TransItemV2): [C
   return [menuLine(first), ...others.map(menuLine)];
 }
 
-/** "" when there is nothing to tell. */
-function wordFindings(settled: readonly Settled[]): string {
+/** What staff must settle with the guests, and what is good to know. */
+function wordFindings(settled: readonly Settled[]) {
   const charged = settled.filter(({ line }) => line.status === 'Unpaid');
   const refused = settled.filter(({ line }) => line.status !== 'Unpaid').map(({ line }) => line.titleName);
   const discounted = charged
     .filter(({ line }) => line.itemDiscAmount > 0)
     .map(({ line }) => `${line.titleName} (${formatMoney(line.itemDiscAmount, line.currency)})`);
   const raised = charged.filter(({ before, line }) => costOf(before) !== costOf(line));
-  const sentences = [
-    refused.length > 0 && i18n.t('qrOrdering.refused', { items: refused.join(', ') }),
-    ...raised.map(({ before, line }) =>
-      i18n.t('qrOrdering.priceRaised', {
-        item: line.titleName,
-        shown: formatMoney(costOf(before), line.currency),
-        price: formatMoney(costOf(line), line.currency),
-      }),
-    ),
-    discounted.length > 0 && i18n.t('qrOrdering.discounted', { items: discounted.join(', ') }),
-  ];
-  return sentences.filter(Boolean).join(' ');
+  const toSettle = raised.map(({ before, line }) =>
+    i18n.t('qrOrdering.priceRaised', {
+      item: line.titleName,
+      shown: formatMoney(costOf(before), line.currency),
+      price: formatMoney(costOf(line), line.currency),
+    }),
+  );
+  if (refused.length > 0) toSettle.unshift(i18n.t('qrOrdering.refused', { items: refused.join(', ') }));
+  const news = discounted.length > 0 ? i18n.t('qrOrdering.discounted', { items: discounted.join(', ') }) : '';
+  return { toSettle: toSettle.join(' '), news };
 }
 
-/** One banner an order. */
+/** A row does not prove who gave its discount: the ordering site's promotion, a waiter, or a page that forged it. */
 function tellStaff(terminal: Terminal, settled: readonly Settled[]): void {
   for (const [billId, ofBill] of groupBy(settled, ({ bill }) => bill.id)) {
     const bill = terminal.db.get('TransactionV2', billId);
-    const description = wordFindings(ofBill);
-    if (!bill || !description) continue;
-    showNotice({
-      title: i18n.t('qrOrdering.checkOrder', { receiptNo: bill.receiptNo, table: wordBillPlace(terminal, bill) }),
-      description,
-      alertType: 'warn',
-      duration: BANNER_MS,
-    });
+    if (!bill) continue;
+    const { toSettle, news } = wordFindings(ofBill);
+    const { receiptNo } = bill;
+    const table = wordBillPlace(terminal, bill);
+    if (toSettle) {
+      const title = i18n.t('qrOrdering.checkOrder', { receiptNo, table });
+      showNotice({ title, description: toSettle, alertType: 'warn', duration: BANNER_MS });
+    }
+    if (news) showNotice({ title: `${receiptNo} · ${table}`, description: news, alertType: 'info' });
   }
 }
 
