@@ -99,18 +99,55 @@ test('the focus cannot leave a dialog, and a stray Enter confirms nothing', asyn
   await pressKeys('Enter');
 });
 
-test('banners lie above a dialog, the kitchen above them, and tapping them leaves the dialog as it was', async () => {
+test('banners lie above a dialog, under those of the kitchen, and tapping them leaves the dialog as it was', async () => {
   const form = await openForm();
   await button('Raise banners').click();
   const banner = page.getByRole('alert').getByRole('button');
   await banner.waitFor();
-  await eventually(() => isOnTop(banner)).toBe(false);
-  await button("The kitchen's layer").click();
+  const ofKitchen = button('Of the kitchen');
+  expect(await isOnTop(ofKitchen)).toBe(true);
+  expect((await banner.boundingBox())!.y).toBeGreaterThan((await ofKitchen.boundingBox())!.y + 30);
+  await ofKitchen.click();
   await banner.click();
   await banner.waitFor({ state: 'detached' });
   expect(await openDialogs()).toEqual(['Device Details']);
   expect(await holdsFocus(form)).toBe(true);
   await pressKeys('Escape');
+});
+
+test('a banner keeps to the height of a header until it is tapped, and lets taps through that are not meant for it', async () => {
+  await button('Banners').click();
+  const longTexts = page.getByRole('switch', { name: 'Long texts' });
+  await longTexts.click();
+  await button('error').click();
+  const banner = page.getByRole('alert').getByRole('button');
+  const end = () => banner.evaluate((element) => element.getBoundingClientRect().bottom);
+  await eventually(() => isOnTop(banner)).toBe(true);
+  expect(await end()).toBeLessThanOrEqual(60);
+  await banner.click();
+  await eventually(end).toBeGreaterThan(60);
+  await banner.click();
+  await banner.waitFor({ state: 'detached' });
+  await longTexts.click();
+
+  // A slow driver would come too late for what has just come up.
+  const taking = await page.evaluate(async () => {
+    const raise = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'All at once');
+    raise!.click();
+    const waitFor = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+    const takingTaps = () => {
+      const banners = [...document.querySelectorAll('#layer-banners [role=status] button')];
+      return banners.map((element) => getComputedStyle(element).pointerEvents === 'auto');
+    };
+    await waitFor(50);
+    const atFirst = takingTaps();
+    await waitFor(1000);
+    return [atFirst, takingTaps()];
+  });
+  expect(taking).toEqual([
+    [false, false, false],
+    [false, true, false],
+  ]);
 });
 
 test('a dropdown in a scrolling page lies over the later fields and works by keyboard', async () => {

@@ -8,6 +8,8 @@ export interface Notice {
   alertType: AlertType;
   /** Milliseconds on screen, when the banner host's usual time does not suit. */
   duration?: number;
+  /** Shown on a kitchen screen too. Cooks and guests hear no other news: those are a till's. */
+  isForKitchens?: boolean;
   /** A dialog takes the banner's place: the next taps would land on something else than was meant. */
   stopsTaps?: boolean;
 }

@@ -2,6 +2,8 @@ import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotifierHost } from '@/components/banners';
 import { APP_INFO, BUILD_CONFIG } from '@/core/desktop';
+import { useAppSelector } from '@/core/store';
+import { frameStateOf } from './frameState';
 import { AppNavigationContainer } from './RootStackNavigator';
 import styles from './root.module.css';
 import { OVERLAYS } from './workers';
@@ -38,10 +40,11 @@ interface AppProps {
 
 /** The banners are there from the start, for what the workers have to say under the splash. */
 function NavigationWithNotifier({ isSplashOver }: AppProps) {
+  const isKitchen = useAppSelector(frameStateOf) === 'kitchen';
   return (
     <>
       {isSplashOver && <Screens />}
-      <NotifierHost />
+      <NotifierHost isKitchen={isKitchen} />
     </>
   );
 }

@@ -26,7 +26,7 @@ export default function GalleryDoor({ screens, overlays }: { screens: ReactNode;
     <>
       {screens}
       {!isPretended && overlays}
-      <Overlay layer="banners">
+      <Overlay>
         {showsDisplay && <DisplayPreview />}
         <div className={styles.doors}>
           <button type="button" onClick={() => setOpen(true)}>

@@ -13,11 +13,11 @@ import {
 import { HOUR_MS } from '@/core/durations';
 import { isDiskFull, isHeld } from '@/core/errors';
 import { flushIdleWork } from '@/core/idle';
-import { showNotice } from '@/core/notices';
+import { type AlertType, showNotice } from '@/core/notices';
 import { type OpenTerminal, openTerminal, type TerminalServices } from '@/core/openTerminal';
 import { openAppStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
-import { i18n } from '@/resources/texts';
+import { i18n, type TextKey } from '@/resources/texts';
 import { cleanStart } from '@/sales/operations/cleanStart';
 import { expectEmptyDatabase } from '@/session/operations/emptyDatabase';
 import { matchAccountToRecords } from '@/session/operations/outletLogout';
@@ -44,20 +44,16 @@ function silenceConsole(): void {
   Object.assign(console, { log: nothing, error: nothing, debug: nothing });
 }
 
-function showSaveFailure(error: unknown): void {
-  const description = i18n.t(isDiskFull(error) ? 'failure.diskFull' : 'failure.notSavedDesc');
-  showNotice({ title: i18n.t('failure.notSaved'), description, alertType: 'error', duration: DISK_NOTICE_MS });
+function tellOfDisk(title: TextKey, description: TextKey, alertType: AlertType = 'warn'): void {
+  const texts = { title: i18n.t(title), description: i18n.t(description) };
+  showNotice({ ...texts, alertType, duration: DISK_NOTICE_MS, isForKitchens: true });
 }
 
-function showDataLoss(): void {
-  const [title, description] = [i18n.t('failure.dataLost'), i18n.t('failure.dataLostDesc')];
-  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
-}
+const showSaveFailure = (error: unknown) =>
+  tellOfDisk('failure.notSaved', isDiskFull(error) ? 'failure.diskFull' : 'failure.notSavedDesc', 'error');
 
 function warnOfDamage({ persistence }: OpenTerminal): void {
-  if (!persistence.hasDamagedSlices) return;
-  const [title, description] = [i18n.t('failure.stateDamaged'), i18n.t('failure.stateDamagedDesc')];
-  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
+  if (persistence.hasDamagedSlices) tellOfDisk('failure.stateDamaged', 'failure.stateDamagedDesc');
 }
 
 function showTakenOver({ sales, isUnreadable, ...losses }: Awaited<ReturnType<typeof takeOverSetAside>>): void {
@@ -74,9 +70,7 @@ function showTakenOver({ sales, isUnreadable, ...losses }: Awaited<ReturnType<ty
 /** Every terminal has the kitchen's file, but one whose company has no kitchen screens misses nothing. */
 function warnOfShutSlices({ db, persistence }: OpenTerminal): void {
   const isMissed = (key: string) => key !== 'kds' || companyOf(db).first()?.is_enabled_kds;
-  if (!persistence.shutSlices.some(isMissed)) return;
-  const [title, description] = [i18n.t('failure.keysLocked'), i18n.t('failure.keysLockedDesc')];
-  showNotice({ title, description, alertType: 'warn', duration: DISK_NOTICE_MS });
+  if (persistence.shutSlices.some(isMissed)) tellOfDisk('failure.keysLocked', 'failure.keysLockedDesc');
 }
 
 /** What can be mended without new data. */
@@ -120,7 +114,7 @@ async function openTerminalInItsLanguage(): Promise<OpenTerminal> {
     },
   });
   await i18n.changeLanguage(terminal.store.getState().generalSetting.language);
-  if (hasLostData) showDataLoss();
+  if (hasLostData) tellOfDisk('failure.dataLost', 'failure.dataLostDesc');
   return terminal;
 }
 

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Notice, showNotice } from '@/core/notices';
 import { NotifierHost } from '.';
 
-const mount = () => render(<NotifierHost />, { wrapper: StrictMode });
+const mount = (isKitchen = false) => render(<NotifierHost isKitchen={isKitchen} />, { wrapper: StrictMode });
 const shown = () => screen.queryAllByRole('button').map((banner) => banner.textContent);
 const raise = (title: string, rest?: Partial<Notice>) =>
   act(() => showNotice({ title, alertType: 'success', ...rest }));
@@ -63,6 +63,16 @@ test('a notice that comes again renews its banner, even one that is fading', () 
   raise('Saved');
   pass(2900);
   expect(shown()).toEqual(['Saved']);
+});
+
+test("a kitchen screen tells what concerns it, and keeps no till's news for later", () => {
+  const host = mount(true);
+  raise('QR order', { duration: 60_000 });
+  raise('Disk full', { duration: 60_000, isForKitchens: true });
+  expect(shown()).toEqual(['Disk full']);
+  host.rerender(<NotifierHost />);
+  expect(shown()).toEqual(['Disk full']);
+  fireEvent.click(screen.getByText('Disk full'));
 });
 
 test('what stops the taps waits for its answer, whatever is tapped beside it', () => {

@@ -56,7 +56,6 @@ export function Modal(props: ModalProps) {
     <Dialog.Root open={isShown} onOpenChange={onOpenChange}>
       <Dialog.Portal container={layerElement('dialogs')} className={styles.portal} style={{ zIndex: level }}>
         <Dialog.Viewport
-          data-full-screen={fullScreen || undefined}
           className={classNames(styles.backdrop, fullScreen && styles.fullScreen, atBottom && styles.atBottom)}
         >
           <Dialog.Popup

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import styles from './overlay.module.css';
 
 /** All that lies over the screens, from the bottom up. */
-const LAYERS = ['dialogs', 'banners', 'kitchenBanner'] as const;
+const LAYERS = ['dialogs', 'banners'] as const;
 
 type Layer = (typeof LAYERS)[number];
 
@@ -27,7 +27,14 @@ export function layerElement(layer: Layer): HTMLElement {
   return layerElement(layer);
 }
 
-/** Draws its children over the whole window in one of the banner layers. Dialogs get there through `Modal`. */
-export function Overlay({ layer, children }: { layer: Exclude<Layer, 'dialogs'>; children: ReactNode }) {
-  return createPortal(children, layerElement(layer));
+interface OverlayProps {
+  /** What the kitchen may be missing stands at the very top, and the other banners below it. */
+  isOfKitchen?: boolean;
+  children: ReactNode;
+}
+
+/** Draws its children over the whole window, above all dialogs. Dialogs get there through `Modal`. */
+export function Overlay({ isOfKitchen, children }: OverlayProps) {
+  const content = isOfKitchen ? <div className={styles.kitchen}>{children}</div> : children;
+  return createPortal(content, layerElement('banners'));
 }

@@ -69,7 +69,7 @@ export function MissedDockets() {
   const title = t('printingText.kitchenNotSent', { count: dockets.length });
   return (
     <>
-      <Overlay layer="kitchenBanner">
+      <Overlay isOfKitchen>
         <KitchenPill isGrave onClick={() => setOpen(true)}>
           {title}
         </KitchenPill>

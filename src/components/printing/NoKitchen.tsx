@@ -20,7 +20,7 @@ export function NoKitchen() {
   }
   return (
     <>
-      <Overlay layer="kitchenBanner">
+      <Overlay isOfKitchen>
         <KitchenPill isGrave onClick={() => setOpen(true)}>
           {t('printingText.noKitchen')}
         </KitchenPill>

@@ -89,7 +89,7 @@ function Watch({ destinations }: { destinations: readonly KdsDestination[] }) {
   const claims = screens.flatMap(({ claimedAt, ...screen }) => (claimedAt ? [{ ...screen, claimedAt }] : []));
   if (problems.length === 0 && claims.length === 0) return null;
   return (
-    <Overlay layer="kitchenBanner">
+    <Overlay isOfKitchen>
       <div className={styles.wrap}>
         {claims.map(({ kdsId, name, claimedAt }) => (
           <Claim key={kdsId} kdsId={kdsId} name={name} address={formatAddress(claimedAt)} />

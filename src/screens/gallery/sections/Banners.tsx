@@ -5,17 +5,17 @@ import type { TextKey } from '@/resources/texts';
 import { Specimen } from '../Specimen';
 import { useSampleText } from '../sampleTexts';
 
-const NOTICES: { alertType: AlertType; title: TextKey; description?: TextKey }[] = [
+const NOTICES: { alertType: AlertType; title: TextKey; description?: TextKey; duration?: number }[] = [
   { alertType: 'success', title: 'connectivitySettings.pushDataSuccess' },
   { alertType: 'warn', title: 'userAuth.pleaseInputPinCode' },
-  { alertType: 'error', title: 'sync.failed', description: 'notifier.syncFailed' },
+  { alertType: 'error', title: 'sync.failed', description: 'notifier.syncFailed', duration: 60_000 },
   { alertType: 'info', title: 'notifier.printingKP' },
 ];
 
 export function Banners() {
   const sample = useSampleText();
-  const raise = ({ alertType, title, description }: (typeof NOTICES)[number]) =>
-    showNotice({ alertType, title: sample(title), description: description && sample(description) });
+  const raise = ({ title, description, ...rest }: (typeof NOTICES)[number]) =>
+    showNotice({ ...rest, title: sample(title), description: description && sample(description) });
   return (
     <>
       <Specimen title="showNotice">

@@ -47,9 +47,9 @@ export function StackedDialogs() {
         <ModalCloseButton onClose={close} />
       </Modal>
       {hasKitchenBanner && (
-        <Overlay layer="kitchenBanner">
+        <Overlay isOfKitchen>
           <Button variant="danger" className={styles.kitchenBanner} onClick={() => setKitchenBanner(false)}>
-            The kitchen's layer
+            Of the kitchen
           </Button>
         </Overlay>
       )}

@@ -4,7 +4,7 @@ import { Button } from '@/components/buttons';
 import { Card } from '@/components/surfaces';
 import { APP_INFO } from '@/core/desktop';
 import { formatErrorMessage } from '@/core/errors';
-import { showNotice } from '@/core/notices';
+import { type AlertType, showNotice } from '@/core/notices';
 import { useTerminal } from '@/core/terminal';
 import { useKdsDiagnostics } from '@/kds/hooks/useKdsServices';
 import { KDS_PROTOCOL_VERSION } from '@/kds/rules/protocol';
@@ -24,10 +24,10 @@ export function DiagnosticsCard() {
   const tickets = { count: own.openTickets, last: timeOf(own.lastTicket?.at), path: own.lastTicket?.path ?? '—' };
 
   function shareKdsReport() {
+    const answer = (alertType: AlertType, title: string) => showNotice({ title, alertType, isForKitchens: true });
     navigator.clipboard.writeText(stationReport(store.getState().kds, own, APP_INFO.version, now())).then(
-      () => showNotice({ title: t('kds.station.reportCopied'), alertType: 'success' }),
-      (error) =>
-        showNotice({ title: t('kds.error.withCode', { code: formatErrorMessage(error) }), alertType: 'error' }),
+      () => answer('success', t('kds.station.reportCopied')),
+      (error) => answer('error', t('kds.error.withCode', { code: formatErrorMessage(error) })),
     );
   }
 
