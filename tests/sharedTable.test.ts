@@ -4,11 +4,12 @@ import { expect, test } from 'vitest';
 import { createTransaction } from '@/sales/operations/billCreation';
 import { layCable } from './support/cable';
 import { runTerminal } from './support/runningTerminal';
-import { button, eventually, tap } from './support/steps/anyScreen';
-import { checkOut, chooseOption, hold, orderedLines } from './support/steps/cart';
+import { button, eventually, openTab, sees, tap } from './support/steps/anyScreen';
+import { actOnLine, checkOut, chooseOption, hold, line, orderedLines } from './support/steps/cart';
 import { payWith } from './support/steps/checkout';
 import { openCategory, tapItem } from './support/steps/menu';
 import { GRID_POS, heldTables, openTable, showView, tableCard, tableOnPlan } from './support/steps/tables';
+import { billDetail, listedBills, openBill } from './support/steps/transactions';
 import { startTestStandins } from './support/terminal';
 
 const choice = (page: Page) => page.getByRole('dialog', { name: 'Choose a bill' });
@@ -84,4 +85,36 @@ test('what was ordered at one table by two terminals and a phone is in sight eve
   await tapItem(bar.page, 'Americano');
   await takePayment(bar.page);
   await eventually(openBills).toEqual([]);
+}, 240_000);
+
+test('what a waiter took off while the table was paid is told at the counter, and marked until the money is given back', async () => {
+  const world = await startTestStandins();
+  const paidBills = () => world.rows(world.demo, 'transactions', { status: 'Paid' });
+  const cable = await layCable(world);
+  const { page: counter } = await runTerminal({ world });
+  const { page: bar } = await runTerminal({ world, posId: GRID_POS, env: cable.env });
+  await openTable(counter, '5', 2);
+  await openCategory(counter, 'Coffee & Tea');
+  await tapItem(counter, 'Americano', 'Cappuccino');
+  await hold(counter);
+  await eventually(() => heldTables(bar)).toEqual(['5']);
+  await openTable(bar, '5');
+  await eventually(() => orderedLines(bar)).toHaveLength(2);
+
+  cable.pull();
+  await actOnLine(line(bar, 'Americano'), 'Void');
+  await openTable(counter, '5');
+  await takePayment(counter);
+  await eventually(paidBills).toHaveLength(1);
+  cable.plugIn();
+
+  const what = /1 × Americano \(MYR\s[\d.]+\)$/;
+  await sees(counter, what);
+  expect(await bar.getByText(what).count()).toBe(0);
+  await openTab(counter, 'Transactions');
+  await eventually(() => listedBills(counter)).toEqual(['#A1-0000001 Give money back?']);
+  await openBill(counter, '#A1-0000001');
+  await tap(billDetail(counter), 'Given back');
+  await eventually(() => listedBills(counter)).toEqual(['#A1-0000001']);
+  await eventually(() => paidBills()[0]?.transaction_remarks).toMatch(/Americano .*\(given back\)$/);
 }, 240_000);

@@ -17,6 +17,8 @@ import {
   refundBill,
   refundOnline,
   refundPlanOf,
+  settleSurplus,
+  surplusToSettle,
 } from '../operations/paidBills';
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
@@ -41,6 +43,8 @@ const OPERATIONS = {
   refundOnline: (terminal: Terminal, billId: string, refundId: string) =>
     carryOut(() => refundOnline(terminal, billId, refundId)),
   confirmReturn: (terminal: Seller, billId: string) => carryOut(() => confirmReturn(terminal, billId)),
+  settleSurplus: (terminal: Seller, billId: string, wasServed: boolean) =>
+    carryOut(() => settleSurplus(terminal, billId, wasServed)),
   correctPayment(terminal: Seller, billId: string, method: PaymentMethod) {
     const isDone = carryOut(() => correctPayment(terminal, billId, method));
     if (isDone) showNotice({ title: i18n.t('transaction.paymentUpdated') + method.titleName, alertType: 'success' });
@@ -68,8 +72,17 @@ export function useRefundPlan(bill: TransactionV2) {
   return refundPlanOf(useTerminal(), bill);
 }
 
-export function usePaymentsToReturn(bill: TransactionV2) {
-  return paymentsToReturn(useTerminal(), bill);
+/** What this till may have to give back for a bill: a second payment, and what was paid beyond the order. */
+export function useMoneyOwed(bill: TransactionV2) {
+  const terminal = useTerminal();
+  return { payments: paymentsToReturn(terminal, bill), surplus: surplusToSettle(terminal, bill) };
+}
+
+/** Whether staff of this till are still to settle any of that. */
+export function useOwesMoney(billId: string): boolean {
+  const terminal = useTerminal();
+  const bill = useRecord('TransactionV2', billId);
+  return !!bill && paymentsToReturn(terminal, bill).length + surplusToSettle(terminal, bill).length > 0;
 }
 
 export function useBillLines(billId: string) {

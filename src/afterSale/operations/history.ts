@@ -20,6 +20,7 @@ export interface HistoryRow {
   readonly status: string;
   readonly startDatetime: Date;
   readonly endDatetime?: Date;
+  readonly transactionRemark?: string;
 }
 
 type TimeField = 'startDatetime' | 'endDatetime';
@@ -82,7 +83,7 @@ export function openHistory(db: DatabaseReader, filter: HistoryFilter): History 
   const journal = db.query('MembershipTransaction').sort('startDatetime', 'desc');
   const openPage = (page: PageBounds) =>
     isSales
-      ? narrow(sales.select([...SHOWN, '_id', 'endDatetime']), filter, time, page).live()
+      ? narrow(sales.select([...SHOWN, '_id', 'endDatetime', 'transactionRemark']), filter, time, page).live()
       : narrow(journal.select(SHOWN), filter, time, page).live();
   return { ...createTimePages<HistoryRow>(openPage, timeOf), timeOf };
 }

@@ -9,9 +9,21 @@ import type { Write } from '@/core/database';
 import { sumBy } from '@/core/numbers';
 import { SET_OUTLET, SET_POSID } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
+import { unpaidLinesOf } from '@/sales/operations/bills';
+import { deleteTransItem } from '@/sales/operations/orderLines';
+import { costOfItems } from '@/sync/rules/paymentNotes';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
-import { confirmReturn, correctPayment, moneyToHandOver, paymentsToReturn, refundBill } from './paidBills';
+import {
+  confirmReturn,
+  correctPayment,
+  moneyToHandOver,
+  paymentsToReturn,
+  refundBill,
+  refundPlanOf,
+  settleSurplus,
+  surplusToSettle,
+} from './paidBills';
 
 const VOUCHER = { ...CARD, quarnSubFuncId: 3, titleName: 'Gift RM20', hasChange: true };
 
@@ -145,6 +157,35 @@ test.each([
     expect(cash()).toEqual([1000, left - 1000]);
   },
 );
+
+test('what was paid beyond the order leaves the till when staff give it back, and a refund then gives the rest', async () => {
+  const { a, b, billId } = await withSharedBill();
+  for (const terminal of [a, b]) openTestTill(terminal);
+  order(a, 1, { itemId: 'beer', qty: 2 }, { itemId: 'tea', qty: 1 });
+  await push(a);
+  await pull(b);
+  const dish = (itemId: string) =>
+    unpaidLinesOf(b.db, billId)
+      .all()
+      .find((line) => line.itemId === itemId)!;
+  pay(a);
+  for (const itemId of ['beer', 'tea']) deleteTransItem(b, dish(itemId));
+  for (const terminal of [a, b]) await push(terminal);
+  for (const terminal of [a, b]) await pull(terminal);
+
+  const bill = () => a.db.get('TransactionV2', billId)!;
+  const total = bill().grandTotal;
+  const cash = () => sumBy(entriesOf(a), ({ cashAmount }) => cashAmount);
+  const [items] = surplusToSettle(a, bill());
+  expect(items).toMatch(/^1 × .*Tea \(.*\), 2 × Beer \(\$11\.00\)$/);
+  expect([surplusToSettle(b, b.db.get('TransactionV2', billId)!), cash()]).toEqual([[], total]);
+  for (let tap = 0; tap < 2; tap++) expect(settleSurplus(a, billId, false)).toBeUndefined();
+  const returned = costOfItems(items!);
+  expect([surplusToSettle(a, bill()), cash(), returned > 1100]).toEqual([[], total - returned, true]);
+  expect(refundPlanOf(a, bill()).byHand).toMatchObject([{ method: 'Cash', amount: total - returned }]);
+  expect(refundBill(a, billId, 'Cold')).toBeUndefined();
+  expect(cash()).toBe(0);
+});
 
 test.each([[[]], [['']], [['Cash', 'Card']], [['Credit']], [['POINTS']]])(
   'payments %j are not corrected',

@@ -8,9 +8,15 @@ import { updateTransactionPayment, updateTransactionRemark } from '@/sales/opera
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireBill, type Seller } from '@/sales/operations/bills';
 import { readActiveOperator } from '@/session/operations/activeOperator';
-import { paymentsOwedBy, withPaymentsReturned } from '@/sync/rules/paymentNotes';
+import { paymentsOwedBy, surplusIn, withPaymentsReturned, withSurplusSettled } from '@/sync/rules/paymentNotes';
 import { isTillLocked, readTillContext } from '@/till/operations/openSession';
-import { paymentMethodRefs, recordTillReturn, secondPaymentLines } from '@/till/operations/tillEntries';
+import {
+  paymentMethodRefs,
+  recordSurplusReturn,
+  recordTillReturn,
+  secondPaymentLines,
+  withSurplusReturned,
+} from '@/till/operations/tillEntries';
 import { buildTillPaymentLines, linesToReturn, makeCheckModeResolver } from '@/till/rules/paymentLines';
 import {
   type AfterSaleRefusal,
@@ -59,7 +65,8 @@ export function moneyToHandOver(
 /** How the money of a paid bill would go back: by hand, and by itself through the gateway that took it. */
 export function refundPlanOf(terminal: Terminal, bill: TransactionV2) {
   const online = onlineRefundOf(terminal, bill);
-  const byHand = { ...bill, changeAmt: bill.changeAmt - (online?.change ?? 0) };
+  const paid = withSurplusReturned(bill);
+  const byHand = { ...paid, changeAmt: paid.changeAmt - (online?.change ?? 0) };
   return { byHand: moneyToHandOver(terminal.db, byHand, online?.payment ?? missingPaymentOf(bill)), online };
 }
 
@@ -85,6 +92,22 @@ export function confirmReturn(terminal: Seller, billId: string): AfterSaleRefusa
     const { posId } = readTillContext(terminal);
     recordTillReturn(terminal, bill);
     updateTransactionRemark(terminal, billId, withPaymentsReturned(posId, bill.transactionRemark));
+  });
+}
+
+/** The dishes that this till was paid for beyond the order, until staff have settled that with the guests. */
+export function surplusToSettle(terminal: Seller, { status, posId, transactionRemark }: TransactionV2): string[] {
+  return status === 'Paid' && posId === readTillContext(terminal).posId ? surplusIn(transactionRemark) : [];
+}
+
+/** Staff say that the dishes were served, or that they have given the money back. Gives the reason when it is refused. */
+export function settleSurplus(terminal: Seller, billId: string, wasServed: boolean): AfterSaleRefusal | undefined {
+  return changeUnless(terminal, billId, obstacleToReturn, () => {
+    const bill = requireBill(terminal.db, billId);
+    const surplus = surplusToSettle(terminal, bill);
+    if (surplus.length === 0) return;
+    if (!wasServed) for (const items of surplus) recordSurplusReturn(terminal, bill, items);
+    updateTransactionRemark(terminal, billId, withSurplusSettled(bill.transactionRemark, wasServed));
   });
 }
 

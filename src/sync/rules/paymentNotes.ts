@@ -1,4 +1,5 @@
 import type { PaymentV2, TransactionV2 } from '@/core/database';
+import { parseMoneyCents } from '@/core/money';
 import { sumBy } from '@/core/numbers';
 import { gatewayPaymentOf } from '@/gateways/rules/billFields';
 import { GATEWAYS } from '@/gateways/rules/gateways';
@@ -10,6 +11,7 @@ import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods
 const HEADING = 'Second payment on ';
 const SURPLUS = 'More paid than ordered: ';
 const GIVEN_BACK = ' (given back)';
+const SERVED = ' (served)';
 
 type Format = (amount: number) => string;
 
@@ -61,8 +63,45 @@ export function paymentNoteOf(bill: TransactionV2, format: Format): string {
   return heading + parts.filter(Boolean).join('; ');
 }
 
-/** For dishes that were paid here, and paid or voided elsewhere. The terminal that writes it tells staff. */
+/** For dishes that were paid here, and paid or voided elsewhere. The terminal that took the money tells staff. */
 export const surplusNoteOf = (items: string) => SURPLUS + items;
+
+/** Those of the items that the remark does not name yet. */
+export function itemsNotNotedIn(remark: string, items: readonly string[]): string[] {
+  let noted = remark;
+  return items.filter((item) => {
+    const before = noted;
+    noted = noted.replace(item, '');
+    return noted === before;
+  });
+}
+
+const surplusNotesIn = (remark: string) => remark.split('\n').filter((line) => line.startsWith(SURPLUS));
+
+/** The dishes that staff may have to give money back for, as each note names them. */
+export function surplusIn(remark: string): string[] {
+  const open = surplusNotesIn(remark).filter((note) => !note.endsWith(GIVEN_BACK) && !note.endsWith(SERVED));
+  return open.map((note) => note.slice(SURPLUS.length));
+}
+
+export function withSurplusSettled(remark: string, wasServed: boolean): string {
+  const open = surplusIn(remark).map(surplusNoteOf);
+  const outcome = wasServed ? SERVED : GIVEN_BACK;
+  return remark
+    .split('\n')
+    .map((line) => (open.includes(line) ? line + outcome : line))
+    .join('\n');
+}
+
+/** The dishes whose money staff have given back, as each note names them. */
+export const surplusReturnedIn = (remark: string) =>
+  surplusNotesIn(remark)
+    .filter((note) => note.endsWith(GIVEN_BACK))
+    .map((note) => note.slice(SURPLUS.length, -GIVEN_BACK.length));
+
+/** What such items come to. A dish can have brackets in its name; its amount is in the last ones. */
+export const costOfItems = (items: string) =>
+  sumBy([...items.matchAll(/\(([^()]*)\)(?=$|, [\d.]+ × )/g)], ([, amount]) => parseMoneyCents(amount ?? ''));
 
 export function paymentNotesIn(remark: string): string[] {
   return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(SURPLUS));

@@ -7,9 +7,11 @@ import {
   type TransactionV2,
   transItemsOf,
 } from '@/core/database';
+import { sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { isCash } from '@/payments/rules/paymentMethods';
-import { besideIdOf, platformSaleIdOf, returnIdOf } from '@/sales/rules/derivedIds';
+import { besideIdOf, platformSaleIdOf, returnIdOf, surplusReturnIdOf } from '@/sales/rules/derivedIds';
+import { costOfItems, surplusReturnedIn } from '@/sync/rules/paymentNotes';
 import {
   billBreakdownFor,
   buildTillPaymentLines,
@@ -131,13 +133,30 @@ export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
   till.book('sale', till.linesOf(bill), { id, bill: breakdown, operatorName: bill.paymentUserName });
 }
 
+/** The bill with what staff have given back for some of its dishes, which left the till as change does. */
+export function withSurplusReturned<Bill extends Pick<TransactionV2, 'changeAmt' | 'transactionRemark'>>(bill: Bill) {
+  const returned = sumBy(surplusReturnedIn(bill.transactionRemark), costOfItems);
+  return { ...bill, changeAmt: bill.changeAmt + returned };
+}
+
+/** Staff have given back the money for these of a paid bill's dishes. */
+export function recordSurplusReturn(terminal: Cashier, bill: TransactionV2, items: string): void {
+  const till = tillFor(terminal, bill);
+  if (!till) return;
+  const before = withSurplusReturned(bill);
+  const after = { ...before, changeAmt: before.changeAmt + costOfItems(items) };
+  const lines = paymentDifference(till.linesOf(after), till.linesOf(before));
+  if (lines.length > 0) till.book('refund', lines, { id: surplusReturnIdOf(bill.id, items) });
+}
+
 /** For a bill that was paid, at most once, and in whichever session is open now. */
 export function recordTillReversal(terminal: Cashier, bill: TransactionV2, entryType: 'refund' | 'void'): void {
   const till = tillFor(terminal, bill);
   if (!till) return;
-  const reversals = entriesFor(terminal.db, bill.id, ['refund', 'void']);
-  if (reversals.where('id != $0', returnIdOf(bill.id, till.session.posId)).exists()) return;
-  const lines = linesToReturn(till.linesOf(bill));
+  const returned = surplusReturnedIn(bill.transactionRemark).map((items) => surplusReturnIdOf(bill.id, items));
+  const returns = [returnIdOf(bill.id, till.session.posId), ...returned];
+  if (entriesFor(terminal.db, bill.id, ['refund', 'void']).where('NOT id IN $0', returns).exists()) return;
+  const lines = linesToReturn(till.linesOf(withSurplusReturned(bill)));
   if (lines.length > 0) till.book(entryType, lines);
 }
 

@@ -8,8 +8,8 @@ import { missingPaymentOf, walletOf } from '@/gateways/rules/billFields';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
 import styles from './detail.module.css';
+import { MoneyOwed } from './MoneyOwed';
 import { OpenRefunds } from './OpenRefunds';
-import { SecondPayment } from './SecondPayment';
 
 export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
@@ -40,7 +40,7 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
         </Notice>
       )}
       <OpenRefunds bill={bill} />
-      <SecondPayment bill={bill} />
+      <MoneyOwed bill={bill} />
       {payments.map((payment, place) => (
         <AmountRow
           key={place}

@@ -22,8 +22,8 @@ export interface LineMerge {
   tx: Write;
   /** Another terminal has made the line, and this one had not heard of it. */
   isNews(line: TransItemV2): boolean;
-  /** One terminal voided the dish, and the other was paid for it. */
-  onVoidedAndPaid(line: TransItemV2): void;
+  /** One terminal voided these units, and the other was paid for them. */
+  onVoidedAndPaid(line: TransItemV2, units: number): void;
 }
 
 /** They follow from a line's units, its bill and its closing. Whatever else was changed here is changed again. */
@@ -109,7 +109,7 @@ function settleCopy(merge: LineMerge, line: TransItemV2): void {
   const copy = followMerges(tx, { ...line, status: 'Transferred' });
   if (copy.id === line.id || !(isTakenBack(copy) || (isTakenBack(line) && copy.status === 'Paid'))) return;
   retakeStock(tx, copy, Math.min(copy.qty, line.qty));
-  if (line.status === 'Paid' || copy.status === 'Paid') merge.onVoidedAndPaid(copy);
+  if (line.status === 'Paid' || copy.status === 'Paid') merge.onVoidedAndPaid(copy, Math.min(copy.qty, line.qty));
 }
 
 const isOpen = (tx: Write, line: TransItemV2) =>
@@ -183,7 +183,7 @@ function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: numb
     missing = sumQuantities(missing, -cut);
     if (piece.status === 'Voided') {
       retakeStock(tx, piece, cut);
-      if (isPaid) merge.onVoidedAndPaid(piece);
+      if (isPaid) merge.onVoidedAndPaid(piece, cut);
     }
     const qty = sumQuantities(piece.qty, -cut);
     updateLine(tx, piece.id, qty > 0 ? repriceLine(piece, { qty }) : emptied(piece));
@@ -240,7 +240,7 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
     // A void of the bill has left what its parts have paid where it was.
     const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
     retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
-    if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs);
+    if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs, missing);
     return;
   }
   const { transactionId } = open[0] ?? theirs;
@@ -266,7 +266,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
     cutPieces(merge, pieces, divided, false);
   }
   if (wasTakenBack && isLive(mine)) {
-    if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine);
+    if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine, theirs.qty);
     const id = undoneIdOf(mine.id);
     if (!tx.get('TransItemV2', id)) copyLine(tx, emptied(mine), { id });
   }
@@ -297,7 +297,7 @@ export function undoVoid(merge: LineMerge, { mine, theirs }: LineVersions): void
     merge.tx.update('TransItemV2', theirs.id, changes),
   );
   retakeStock(merge.tx, theirs, mine.qty);
-  merge.onVoidedAndPaid(theirs);
+  merge.onVoidedAndPaid(theirs, mine.qty);
 }
 
 /** A line that another terminal has made of one that was closed here with its bill, in the same units. */
@@ -306,7 +306,7 @@ export function settlePiece(merge: LineMerge, closed: TransItemV2, piece: TransI
   if (closed.status === 'Transferred') return;
   if (piece.status === 'Voided') {
     retakeStock(tx, piece, piece.qty);
-    if (closed.status === 'Paid') merge.onVoidedAndPaid(piece);
+    if (closed.status === 'Paid') merge.onVoidedAndPaid(piece, piece.qty);
   }
   if (closed.status === 'Paid') updateLine(tx, piece.id, emptied(piece));
   else if (piece.status === 'Unpaid') updateLine(tx, piece.id, { status: 'Voided', endDatetime: closed.endDatetime });

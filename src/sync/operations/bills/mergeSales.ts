@@ -23,7 +23,8 @@ import {
   undoVoid,
   wholeOf,
 } from './mergeLines';
-import { afterBillMerged, afterBillReplaced, warnOfVoidedAndPaid } from './overruledBills';
+import { afterBillMerged, afterBillReplaced } from './overruledBills';
+import { noteVoidedAndPaid, type Surplus, tellOfSurplus } from './paidTwice';
 import { keepUnitsOfParts, type LostUnits, noteLostUnits } from './partUnits';
 import { settleSecondPayment } from './secondPayment';
 import { storeMerged } from './storeMerged';
@@ -46,7 +47,10 @@ export function forEachRow(table: string, keyColumn: string, rows: readonly Row[
 export function storeBill(terminal: Terminal, tx: Write, row: Row): boolean {
   const local = tx.get('TransactionV2', String(row.transaction_id));
   const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, terminal.now(), local));
-  if (local && bill !== local) afterBillReplaced(terminal, tx, local, bill);
+  if (local && bill !== local) {
+    afterBillReplaced(terminal, tx, local, bill);
+    tellOfSurplus(terminal, tx, local, bill);
+  }
   return bill !== local;
 }
 
@@ -74,6 +78,7 @@ function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row)
   const versions = versionsOfBill(mine, row, terminal.now());
   storeMerged(versions.theirs, mergeBills(versions), (changes) => tx.update('TransactionV2', mine.id, changes));
   afterBillMerged(terminal, tx, versions);
+  tellOfSurplus(terminal, tx, mine, tx.get('TransactionV2', mine.id) ?? mine);
   return versions;
 }
 
@@ -134,16 +139,16 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   const isBeingPaid = (mine: TransItemV2, row: Row) =>
     row.status === 'Paid' && !isLive(mine) && bills.get(mine.transactionId)?.theirs.status === 'Unpaid';
 
-  const voidedAndPaid: TransItemV2[] = [];
+  const voidedAndPaid: Surplus[] = [];
   const added = new Map<string, TransItemV2>();
   const merge: LineMerge = {
     terminal,
     tx,
     isNews: ({ id }) => added.has(id),
-    onVoidedAndPaid(line) {
+    onVoidedAndPaid(line, units) {
       const { mine, theirs } = bills.get(line.transactionId) ?? {};
       // A bill that was voided as a whole has a banner of its own.
-      if (mine?.status !== 'Voided' && theirs?.status !== 'Voided') voidedAndPaid.push(line);
+      if (mine?.status !== 'Voided' && theirs?.status !== 'Voided') voidedAndPaid.push({ line, units });
     },
   };
 
@@ -173,5 +178,5 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   }
   for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);
   keepUnitsOfParts(tx, lost);
-  warnOfVoidedAndPaid(tx, voidedAndPaid);
+  noteVoidedAndPaid(terminal, tx, voidedAndPaid);
 }

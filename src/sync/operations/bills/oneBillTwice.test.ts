@@ -129,7 +129,7 @@ describe.each([
     await upload();
     await settle();
     expect(remoteLines()[0]).toMatchObject({ item_id: 'rice', status: 'Paid' });
-    expect(row().transaction_remarks).toBe('More paid than ordered: Fried Rice');
+    expect(row().transaction_remarks).toBe('More paid than ordered: 1 × Fried Rice ($10.00)');
   });
 
   it('a payment holds against a merge, also one that was merged on', async () => {
@@ -453,8 +453,43 @@ it('a void is undone of what a part has paid, although the till that took the pa
   await push(a);
   deleteTransItem(b, cakeOn(b));
   await push(b);
-  expect(banners).toMatchObject([{ description: expect.stringContaining('voided or paid on another terminal') }]);
+  expect(banners).toEqual([]);
   expect([cakeOn(b).qty, b.db.get('ItemStockV2', 'cake-stock')?.stock_qty]).toEqual([1, CAKE_STOCK]);
+  // The part is another bill, whose change has an upload of its own.
+  await push(b);
+  await pull(a);
+  expect(banners).toMatchObject([{ description: expect.stringContaining('another terminal: 1 × Cake ($12.00)') }]);
+});
+
+describe.each([
+  ['the payment arrives first', true],
+  ['what was taken off arrives first', false],
+])('a waiter takes dishes off while the cashier is paid for the table, and %s', (_, isPaidFirst) => {
+  it.each<[string, string, (till: Terminal, beers: TransItemV2) => unknown]>([
+    ['all of them', '3 × Beer ($16.50)', deleteTransItem],
+    ['one of them', '1 × Beer ($5.50)', (till, beers) => updateTransItem(till, { ...beers, qty: 2 })],
+  ])('%s: the cashier alone is told, once, how much that is', async (_what, items, takeOff) => {
+    const { a, b, settle, linesOn, banners, row } = await setUp();
+    order(a, 1, { ...BEER, qty: 3 });
+    await settle();
+    const { receiptNo } = pay(a);
+    takeOff(b, linesOn(b).find(({ itemId }) => itemId === 'beer')!);
+    const [first, last] = isPaidFirst ? [a, b] : [b, a];
+    await push(first);
+    await push(last);
+    // The waiter's till has found out, and can only note it.
+    if (isPaidFirst) expect(banners).toEqual([]);
+    if (isPaidFirst) await pull(a);
+    const told = {
+      title: expect.stringContaining(receiptNo),
+      description: expect.stringMatching(/: \d+ × Beer \(.*\)$/),
+    };
+    expect(banners).toMatchObject([told]);
+    expect(banners[0]?.description).toContain(items);
+    await settle();
+    expect(banners).toHaveLength(1);
+    expect(row().transaction_remarks).toBe(`More paid than ordered: ${items}`);
+  });
 });
 
 it.each(['has moved', 'is moving'])(

@@ -1,15 +1,12 @@
-import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
-import { groupBy } from '@/core/lists';
+import { type TransactionV2, transItemsOf, type Write } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import type { Terminal } from '@/core/terminal';
 import { gatewayPaymentOf } from '@/gateways/rules/billFields';
 import { i18n } from '@/resources/texts';
-import { updateBill } from '@/sales/operations/bills';
 import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { holderOf, isSecondCorrection, isSecondPayment, isSecondReversal, type Versions } from '../../rules/billMerge';
-import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { warnOfBill } from './paidElsewhere';
 import { withdrawBookings } from './secondPayment';
 
@@ -69,16 +66,5 @@ export function afterBillMerged(terminal: Terminal, tx: Write, versions: Version
     warn(tx, theirs, [amount > 0 && i18n.t('notifier.secondRefund', { amount: formatMoney(amount) })], 'changedTwice');
   } else if (!isSecondPayment(versions)) {
     afterBillReplaced(terminal, tx, mine, theirs);
-  }
-}
-
-export function warnOfVoidedAndPaid(tx: Write, lines: readonly TransItemV2[]): void {
-  for (const [, ofBill] of groupBy(lines, ({ transactionId }) => transactionId)) {
-    const bill = ofBill[0] && transactionOf(tx, ofBill[0]);
-    const items = [...new Set(ofBill.map(({ titleName }) => titleName))].join(', ');
-    if (!bill) continue;
-    const transactionRemark = withPaymentNotes(bill.transactionRemark, [surplusNoteOf(items)]);
-    if (transactionRemark !== bill.transactionRemark) updateBill(tx, bill.id, { transactionRemark });
-    warn(tx, bill, [i18n.t('notifier.voidedAndPaid', { items })], 'changedTwice');
   }
 }

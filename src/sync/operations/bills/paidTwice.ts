@@ -1,4 +1,12 @@
-import { billsListing, type DatabaseReader, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import {
+  billsListing,
+  type DatabaseReader,
+  type TransactionV2,
+  type TransItemV2,
+  transactionOf,
+  transItemsOf,
+  type Write,
+} from '@/core/database';
 import { groupBy } from '@/core/lists';
 import { formatMoney, proportion } from '@/core/money';
 import { sumBy } from '@/core/numbers';
@@ -6,10 +14,11 @@ import type { Terminal } from '@/core/terminal';
 import { i18n } from '@/resources/texts';
 import { changeBill } from '@/sales/operations/bills';
 import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
-import { wasPaidBack } from '@/sales/rules/billStatus';
+import { round5 } from '@/sales/rules/billPricing';
+import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { totalOfLine } from '@/sales/rules/linePricing';
-import { surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
+import { itemsNotNotedIn, surplusIn, surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { billIdsOf } from './lineSearches';
 import { originalsOf } from './mendOpenBills';
@@ -37,29 +46,67 @@ function linesBeside(db: DatabaseReader, bill: TransactionV2, lines: readonly Tr
   return [...new Set([...originals, ...ofParts, ...partLinesOf(db, bill)])];
 }
 
-function tellOf(terminal: Terminal, paid: TransactionV2, twice: ReturnType<typeof unitsPaidTwice>): string[] {
-  const { db, store } = terminal;
-  const isOwn = paid.wasSoldHere && paid.posId === store.getState().generalSetting.isSelected_POSID;
+/** Units of a line that were paid for beyond what is ordered. */
+export interface Surplus {
+  line: TransItemV2;
+  units: number;
+}
+
+/** Each as "1 × Tea ($4.50)", by what the bill has cost, and as coins can pay it. */
+function wordSurplus(db: DatabaseReader, paid: TransactionV2, surplus: readonly Surplus[]): string[] {
+  const ofBill = sumBy(transItemsOf(db, paid.id).all().filter(isLive), totalOfLine);
+  return surplus.map(({ line, units }) => {
+    const share = proportion(paid.grandTotal, proportion(totalOfLine(line), units, line.qty), ofBill);
+    return `${units} × ${line.titleName} (${formatMoney(round5(share))})`;
+  });
+}
+
+const isTakenHere = ({ store }: Pick<Terminal, 'store'>, { wasSoldHere, posId }: TransactionV2) =>
+  wasSoldHere && posId === store.getState().generalSetting.isSelected_POSID;
+
+/** Whichever terminal has found out and noted it on the bill: the one that holds the money tells its staff. */
+export function tellOfSurplus(terminal: Terminal, tx: Write, before: TransactionV2, now: TransactionV2): void {
+  const news = surplusIn(now.transactionRemark).filter((items) => !before.transactionRemark.includes(items));
+  if (news.length === 0 || !isTakenHere(terminal, now)) return;
+  const description = i18n.t('notifier.voidedAndPaid', { items: news.join(', ') });
+  tx.afterCommit(() => warnOfBill(now, description, 'changedTwice'));
+}
+
+function noteSurplus(terminal: Terminal, paid: TransactionV2, surplus: readonly Surplus[]): boolean {
+  const news = itemsNotNotedIn(paid.transactionRemark, wordSurplus(terminal.db, paid, surplus));
+  if (news.length === 0) return false;
+  const transactionRemark = withPaymentNotes(paid.transactionRemark, [surplusNoteOf(news.toSorted().join(', '))]);
+  terminal.db.write((tx) =>
+    tellOfSurplus(terminal, tx, paid, changeBill(terminal, paid, 'remark', { transactionRemark })),
+  );
+  return true;
+}
+
+/** The bill that has the money for a line: its own, or the last part that has paid for it. */
+function payingBillOf(db: DatabaseReader, line: TransItemV2): TransactionV2 | undefined {
+  const bill = transactionOf(db, line);
+  if (bill?.status === 'Paid') return bill;
+  const parts = partLinesFor(db, [line.id]).flatMap((partLine) => transactionOf(db, partLine) ?? []);
+  const paid = parts.filter(({ status }) => status === 'Paid');
+  return paid.toSorted((a, b) => a.endDatetime.getTime() - b.endDatetime.getTime()).at(-1) ?? bill;
+}
+
+/** One terminal took dishes off, and another was paid for them before it had heard of that. */
+export function noteVoidedAndPaid(terminal: Terminal, tx: Write, surplus: readonly Surplus[]): void {
+  const counted = surplus.filter(({ units }) => units > 0);
+  for (const [paidId, ofBill] of groupBy(counted, ({ line }) => payingBillOf(tx, line)?.id ?? '')) {
+    const paid = tx.get('TransactionV2', paidId);
+    if (paid) noteSurplus(terminal, paid, ofBill);
+  }
+}
+
+function tellOf(terminal: Terminal, paid: TransactionV2, twice: readonly Surplus[]): string[] {
+  const { db } = terminal;
   // Until the back end has it, another payment may hold.
-  if (!isOwn || !paid.synced || paid.status !== 'Paid') return [];
+  if (!isTakenHere(terminal, paid) || !paid.synced || paid.status !== 'Paid') return [];
   // No bill lists it any more: it was refunded elsewhere, which is on its way.
   if (twice.some(({ line }) => line.splitFromId) && !billsListing(db, paid.id).exists()) return [];
-  const ofBill = sumBy(transItemsOf(db, paid.id).all(), totalOfLine);
-  const items = twice.map(({ line, units }) => {
-    const share = proportion(paid.grandTotal, proportion(totalOfLine(line), units, line.qty), ofBill);
-    return `${units} × ${line.titleName} (${formatMoney(share)})`;
-  });
-  const note = surplusNoteOf(items.toSorted().join(', '));
-  if (paid.transactionRemark.includes(note)) return [];
-  let told = paid.transactionRemark;
-  const news = items.filter((item) => {
-    const before = told;
-    told = told.replace(item, '');
-    return told === before;
-  });
-  changeBill(terminal, paid, 'remark', { transactionRemark: withPaymentNotes(paid.transactionRemark, [note]) });
-  if (news.length > 0) warnOfBill(paid, i18n.t('notifier.voidedAndPaid', { items: news.join(', ') }), 'changedTwice');
-  return [paid.id];
+  return noteSurplus(terminal, paid, twice) ? [paid.id] : [];
 }
 
 /** Looks for such payments around these bills, and gives the bills that changed. */
