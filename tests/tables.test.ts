@@ -86,7 +86,7 @@ test('two terminals share their tables: opening, moving and merging', async () =
 }, 240_000);
 
 test('auto-numbered bills count up daily, and no open bill is left without a card', async () => {
-  const generalSetting = { isEnabled_autoTableDailySequence: true, isEnabled_headcountSelection: false };
+  const generalSetting = { isEnabled_headcountSelection: false };
   const { page } = await runTerminal({
     posId: AUTO_TABLE_POS,
     state: { generalSetting },

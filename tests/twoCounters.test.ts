@@ -16,8 +16,10 @@ test('a café with two counters gives each guest a number of his own, on every p
 }, async () => {
   const world = await startTestStandins();
   const ipOf = (host: number) => `${world.printerRange}.${host}`;
-  const generalSetting = { ...QUICK_SERVICE, isEnabled_autoTableDailySequence: true };
-  const state = { generalSetting, savedPrinterSlice: { printers: world.savedPrinters('Receipt', 'Kitchen') } };
+  const state = {
+    generalSetting: QUICK_SERVICE,
+    savedPrinterSlice: { printers: world.savedPrinters('Receipt', 'Kitchen') },
+  };
   const { page: display } = await runTerminal({ world, posId: 'POS3', env: { OWN_IPV4: ipOf(9) } });
   await openKitchenSettings(display);
   await tap(display, 'Use as kitchen screen', 'Switch');

@@ -128,11 +128,14 @@ test('slices of another release are completed field by field', async () => {
   const kds = { deviceId: 'dev-1', peers: null, station: { name: 'Grill', sound: false, logicalNames: 'KP1' } };
   await shell.storage.setItem('store:kds', shell.secretBox.seal(JSON.stringify(kds)));
   await shell.storage.setItem('store:membership', '{"loggedInMemberId":"m1","pointsEarnRate":"2"}');
+  // It was off at first, and whoever has tables by these numbers counts on that.
+  await shell.storage.setItem('store:generalSetting', '{"isEnabled_autoTableDailySequence":false}');
 
   expect(await afterRestart()).toEqual({
     ...initial,
     kds: { ...initial.kds, deviceId: 'dev-1', station: { ...app.DEFAULT_KDS_STATION, name: 'Grill', sound: false } },
     membership: { ...initial.membership, loggedInMemberId: 'm1' },
+    generalSetting: { ...initial.generalSetting, isEnabled_autoTableDailySequence: false },
   });
 });
 

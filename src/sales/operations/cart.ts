@@ -31,7 +31,7 @@ import { availableStockQty } from '../rules/stock';
 import { sendLines } from './announcements';
 import { requireUnpaidBill, type Seller } from './bills';
 import { createTransItem } from './orderLines';
-import { findEmptyAutoTableDraft, startDraft } from './quickDrafts';
+import { startOrder } from './quickDrafts';
 import { findItemStock } from './stockCounts';
 
 export interface ItemChoice extends Partial<ItemDiscount> {
@@ -172,13 +172,13 @@ export function deleteAllCartItems({ store }: Seller): void {
 
 /** Turns the cart into order lines and sends them to the kitchen. On any failure the cart stays as it was. */
 export function submitCart(terminal: Seller, billId: string): void {
-  const { cartList, generalSetting } = terminal.store.getState();
+  const { cartList } = terminal.store.getState();
   if (cartList.cartItems.length === 0) return;
   terminal.db.write((tx) => {
     // Ahead of every announcement, so that nobody sees a line both in the cart and on the bill.
     tx.afterCommit(() => deleteAllCartItems(terminal));
-    const draft = generalSetting.isEnabled_quickServiceMode && findEmptyAutoTableDraft(tx, billId);
-    const bill = draft ? startDraft(terminal, draft) : requireUnpaidBill(tx, billId);
+    startOrder(terminal, billId);
+    const bill = requireUnpaidBill(tx, billId);
     const lineIds = cartList.cartItems.map((line) => createTransItem(terminal, bill, line, 'pos').id);
     sendLines(terminal, bill, lineIds, 'pos');
   });

@@ -1,14 +1,15 @@
 import { updateTransactionStatus } from './billReversal';
 import type { Seller } from './bills';
-import { findEmptyAutoTableDraft, findEmptyOrder, midnightBefore, startDraft } from './quickDrafts';
+import { findEmptyAutoTableDraft, findEmptyOrder, midnightBefore, startOrder } from './quickDrafts';
 
 // A guest may hold the link of a quick order on which nothing was ordered yet.
 
 /** Comes before a guest sees the order's link, which then works at once, or as soon as the terminal is online. */
 export function startLinkedOrder(terminal: Seller, billId: string): void {
   terminal.db.write((tx) => {
-    const draft = findEmptyAutoTableDraft(tx, billId);
-    if (draft) startDraft(terminal, tx.update('TransactionV2', billId, { hasLinkOut: true }));
+    if (!findEmptyAutoTableDraft(tx, billId)) return;
+    startOrder(terminal, billId);
+    tx.update('TransactionV2', billId, { hasLinkOut: true });
   });
 }
 

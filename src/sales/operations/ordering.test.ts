@@ -1,5 +1,5 @@
 import { CAKE_STOCK, openTestTill, order, pay, setUpCafe, TAXED, table } from '@tests/support/cafe';
-import { sampleBill } from '@tests/support/database';
+import { sampleBill, sampleLine } from '@tests/support/database';
 import { sampleOutlet, samplePos } from '@tests/support/sampleRecords';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -31,6 +31,7 @@ import {
   switchOpenTrans,
 } from './openBill';
 import { deleteTransItem, deleteTransItemByTransId, updateTransItem, updateTransItemStatus } from './orderLines';
+import { nextOrderNumber } from './quickDrafts';
 import { mergeTransactionTable, updateTransactionTable } from './tableMoves';
 
 let terminal: TestTerminal;
@@ -415,13 +416,22 @@ describe('quick service', () => {
     terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
   });
 
-  it('uses a number again once its order is paid', () => {
+  it('uses a number again once its order is paid, where staff want that, and never another one than it shows', () => {
+    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: false }));
     expect([takeOrder(), takeOrder(), pay(terminal).tableName, takeOrder()]).toEqual(['1', '2', '2', '2']);
     expect(heard.slice(0, 2)).toMatchObject([{ isDraft: true }, { change: 'started' }]);
+    const { billId } = openQuickBill(terminal);
+    expect(billOf(billId)?.tableName).toBe('3');
+    terminal.db.write((tx) => {
+      for (const id of tx.query('TransactionV2').where("tableName == '1'").keys())
+        tx.update('TransactionV2', id, { status: 'Paid' });
+    });
+    addToCart(terminal, rice);
+    submitCart(terminal, billId);
+    expect(billOf(billId)?.tableName).toBe('3');
   });
 
   it('counts up through the day and starts anew, also with a draft from before midnight', () => {
-    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
     expect([takeOrder(), pay(terminal).tableName, takeOrder(), pay(terminal).tableName]).toEqual(['1', '1', '2', '2']);
     const { billId } = openQuickBill(terminal);
     clock = new Date('2026-03-03T07:00');
@@ -450,7 +460,6 @@ describe('quick service', () => {
   });
 
   it('gives up links of yesterday that no guest has used, which hold no number', () => {
-    terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
     const openLinked = () => {
       const { billId } = openQuickBill(terminal);
       startLinkedOrder(terminal, billId);
@@ -470,6 +479,54 @@ describe('quick service', () => {
     expect(openLinked()).toMatchObject({ tableName: '2' });
     giveUpLinkedOrders(terminal);
     expect([ordered, unused].map(({ id }) => billOf(id)?.status)).toEqual(['Unpaid', 'Voided']);
+  });
+});
+
+describe('"New Bill"', () => {
+  const openNewBill = () =>
+    openTrans(terminal, { tableId: crypto.randomUUID(), headCount: 2, ...nextOrderNumber(terminal) }).billId;
+  const send = (billId: string) => {
+    addToCart(terminal, rice);
+    submitCart(terminal, billId);
+    return billOf(billId)?.tableName;
+  };
+
+  beforeEach(() => {
+    const [pos] = terminal.db.query('PosDetailsV2').keys();
+    terminal.db.write((tx) => tx.update('PosDetailsV2', pos!, { TblLayoutType: TABLE_LAYOUT_AUTO_TABLE }));
+  });
+
+  it('passes over the numbers of held tables, and goes on from those of orders', () => {
+    storeBills({ tableName: 'T1' }, { tableName: '2' }, { tableName: '30' });
+    const numbers = [1, 2, 3].map(() => {
+      send(openNewBill());
+      return pay(terminal).tableName;
+    });
+    expect(numbers).toEqual(['1', '3', '4']);
+  });
+
+  const soon = new Date('2026-03-02T23:51');
+  it.each<[string, Partial<NewRecord<'TransactionV2'>>, boolean, string]>([
+    ['of an open order', {}, true, '2'],
+    ['of a guest who has paid and waits', { status: 'Paid' }, true, '2'],
+    ['that an order without dishes got before it', { startDatetime: new Date('2026-03-02T23:49') }, false, '2'],
+    ['that an order without dishes got after it', { startDatetime: soon }, false, '1'],
+    ['of a voided order', { status: 'Voided' }, true, '1'],
+    ['of an order of yesterday', { status: 'Paid', startDatetime: new Date('2026-03-01T23:49') }, true, '1'],
+    ['of a table', { isAutoTable: false }, true, '1'],
+  ])('under the number %s', (_, values, hasDishes, expected) => {
+    const billId = openNewBill();
+    const [other] = storeBills({ tableName: '1', isAutoTable: true, startDatetime: soon, ...values });
+    if (hasDishes) terminal.db.write((tx) => tx.create('TransItemV2', sampleLine({ transactionId: other!.id })));
+    expect(send(billId)).toBe(expected);
+  });
+
+  it('never takes another number than its docket bears', () => {
+    const billId = openNewBill();
+    expect(send(billId)).toBe('1');
+    deleteTransItemByTransId(terminal, billId);
+    storeBills({ tableName: '1', isAutoTable: true, startDatetime: new Date('2026-03-02T23:49') });
+    expect(send(billId)).toBe('1');
   });
 });
 

@@ -5,7 +5,7 @@ import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { onNotice } from '@/core/notices';
-import { ENABLE_AUTOTABLE_DAILY_SEQUENCE, ENABLE_QUICK_SERVICE_MODE, SET_POSID } from '@/core/store';
+import { ENABLE_QUICK_SERVICE_MODE, SET_POSID } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
 import { addToCart, submitCart } from '@/sales/operations/cart';
 import { leaveBill } from '@/sales/operations/openBill';
@@ -15,7 +15,6 @@ async function openCounter() {
   const terminal = await createTestTerminal();
   setUpCafe(terminal);
   terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
-  terminal.store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
   onTestFinished(() => {
     cleanup();
     vi.useRealTimers();

@@ -25,7 +25,7 @@ export function useTableTap({ openBills, held }: ReturnType<typeof useHeldBills>
 
   function billTableOf(tapped: Tapped) {
     const { tableId } = tapped;
-    if (tapped.titleName === undefined) return { tableId, ...nextOrderNumber(terminal, { countsFixedTables: true }) };
+    if (tapped.titleName === undefined) return { tableId, ...nextOrderNumber(terminal) };
     return billPlaceOf(tapped);
   }
 

@@ -6,7 +6,7 @@ import {
 } from '@/core/store';
 import type { Seller } from '@/sales/operations/bills';
 import { leaveBill, resetEmptyQuickDraft } from '@/sales/operations/openBill';
-import { findEmptyAutoTableDraft } from '@/sales/operations/quickDrafts';
+import { findQuickDraft } from '@/sales/operations/quickDrafts';
 import { choosePos } from '@/session/operations/workplace';
 
 /** Left open, such a bill would take a real guest's payment, which is then never uploaded. */
@@ -45,7 +45,7 @@ export function switchPos(terminal: Seller, posId: string): boolean {
   const { db, store } = terminal;
   const { generalSetting, userAuth, openTrans } = store.getState();
   if (!posId || posId === generalSetting.isSelected_POSID) return true;
-  const draft = generalSetting.isEnabled_quickServiceMode && findEmptyAutoTableDraft(db, openTrans.transactionId);
+  const draft = findQuickDraft(terminal, openTrans.transactionId);
   const openBills = db
     .query('TransactionV2')
     .where("status == 'Unpaid' AND outletId == $0", generalSetting.selectedOutlet_id)

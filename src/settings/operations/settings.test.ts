@@ -98,11 +98,13 @@ describe('modes', () => {
     const cafe = await openCafe();
     const { dispatch, getState } = cafe.store;
     const isDaily = () => getState().generalSetting.isEnabled_autoTableDailySequence;
+    const reuse = ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: false });
+    dispatch(reuse);
     switchQuickService(cafe, false);
     expect(isDaily()).toBe(false);
     switchQuickService(cafe, true);
     expect(isDaily()).toBe(true);
-    dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: false }));
+    dispatch(reuse);
     openQuickBill(cafe);
     expect(isDaily()).toBe(false);
   });

@@ -44,7 +44,7 @@ const initialState: GeneralSetting = {
   isEnabled_externalBarcodeScanner: false,
   isEnabled_printKp_QrOrdering: false,
   isEnabled_headcountSelection: true,
-  isEnabled_autoTableDailySequence: false,
+  isEnabled_autoTableDailySequence: true,
   isEnabled_itemDetailsOnLongPress: true,
   itemsArrangementType: 'byName',
   transactionTimeDisplay: 'end',

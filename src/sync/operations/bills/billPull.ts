@@ -2,7 +2,9 @@ import dayjs from 'dayjs';
 import type { Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
 import type { Terminal } from '@/core/terminal';
+import { openBillId } from '@/sales/operations/openBill';
 import { missingPartIds } from '@/sales/operations/paidParts';
+import { keepNumberUnique } from '@/sales/operations/quickDrafts';
 import { isSame } from '../../rules/billMerge';
 import { entriesOf, isText, type Row } from '../../rules/columns';
 import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
@@ -113,6 +115,8 @@ function changedMeanwhile({ db }: Terminal, billIds: ReadonlySet<string>, { afte
 
 function followChanges(terminal: Terminal, billIds: Iterable<string>): void {
   mendOpenBills(terminal);
+  // What staff read out follows when another terminal has given the number away.
+  keepNumberUnique(terminal, openBillId(terminal));
   const since = recentWindowStart(terminal.now()).toDate();
   const isRecent = (id: string) => (terminal.db.get('TransactionV2', id)?.endDatetime ?? 0) > since;
   tellOfDoubleSales(terminal, [...billIds].filter(isRecent));

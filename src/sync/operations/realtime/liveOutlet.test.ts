@@ -5,18 +5,13 @@ import { BILLS_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoT
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
-import {
-  ENABLE_AUTOTABLE_DAILY_SEQUENCE,
-  ENABLE_PRINTKP_QRORDERING,
-  ENABLE_QUICK_SERVICE_MODE,
-  RESET_REDUX,
-  SET_OUTLET,
-} from '@/core/store';
+import { ENABLE_PRINTKP_QRORDERING, ENABLE_QUICK_SERVICE_MODE, RESET_REDUX, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
 import { openBillId, openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { nextOrderNumber } from '@/sales/operations/quickDrafts';
 import { syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
 import { startBillUploads } from '../bills/startBillUploads';
@@ -42,6 +37,10 @@ function shows({ db }: Terminal, billId: string, ...statuses: string[]) {
   const records = () => [db.get('TransactionV2', billId), ...transItemsOf(db, billId).all()];
   return expect.poll(() => records().map((record) => record?.status), PATIENT).toEqual(statuses);
 }
+
+/** A tap on "New Bill". */
+const openNewBill = (terminal: Terminal) =>
+  openTrans(terminal, { tableId: crypto.randomUUID(), headCount: 1, ...nextOrderNumber(terminal) }).billId;
 
 describe('two terminals', { timeout: 60_000 }, () => {
   it('A orders with a priced modifier, B takes the full amount, A shows it paid', async () => {
@@ -108,13 +107,37 @@ describe('two terminals', { timeout: 60_000 }, () => {
     await shows(b, refundedId, 'Refunded', 'Refunded');
   });
 
+  it('two tills that tap "New Bill" at the same moment call each guest by a number of his own', async () => {
+    const { a, b, remoteBills } = await openOutlet();
+    const tills = [a, b];
+    for (const { db } of tills)
+      db.write((tx) => {
+        for (const id of tx.query('PosDetailsV2').keys())
+          tx.update('PosDetailsV2', id, { TblLayoutType: 'auto_table' });
+      });
+    const sold: string[] = [];
+    for (let guest = 0; guest < 3; guest++) {
+      const billIds = tills.map(openNewBill);
+      for (const [index, till] of tills.entries()) {
+        await shows(till, billIds[1 - index]!, 'Unpaid');
+        addToCart(till, { itemId: 'tea', qty: 1 });
+        submitCart(till, billIds[index]!);
+        sold.push(pay(till).tableName);
+      }
+      for (const [index, till] of tills.entries()) await shows(till, billIds[1 - index]!, 'Paid', 'Paid');
+    }
+    expect(new Set(sold).size).toBe(6);
+    expect(
+      remoteBills()
+        .map(({ table_number }) => table_number)
+        .toSorted(),
+    ).toEqual(sold.toSorted());
+  });
+
   it('two counters, each with its next order open, give every guest a number of his own', async () => {
     const { a, b, remoteBills } = await openOutlet();
     const counters = [a, b];
-    for (const { store } of counters) {
-      store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
-      store.dispatch(ENABLE_AUTOTABLE_DAILY_SEQUENCE({ isEnabled_autoTableDailySequence: true }));
-    }
+    for (const { store } of counters) store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
     for (const counter of counters) openQuickBill(counter);
     const numbers: string[] = [];
     for (const [counter, other] of [...counters, ...counters, ...counters].map((one) => [one, one === a ? b : a])) {
@@ -124,6 +147,9 @@ describe('two terminals', { timeout: 60_000 }, () => {
       numbers.push(pay(counter!).tableName);
       openQuickBill(counter!);
       await shows(other!, billId, 'Paid', 'Paid');
+      // What the other one's staff read out is no longer the number of this guest.
+      const shown = counters.map((one) => one.db.get('TransactionV2', openBillId(one))?.tableName);
+      expect(shown).toEqual([String(numbers.length + 1), String(numbers.length + 1)]);
     }
     expect(numbers).toEqual(['1', '2', '3', '4', '5', '6']);
     // The drafts stay where they are.
