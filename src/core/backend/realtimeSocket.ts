@@ -5,6 +5,8 @@ export interface BillNotice {
   transactionId: string[];
   itemIds: string[];
   senderId?: string;
+  /** The number of an order that has just been sent to the kitchen. The order itself follows. */
+  tableName?: string;
 }
 
 interface DataNotice {

@@ -47,11 +47,16 @@ function numbersOf(bills: ReturnType<typeof otherOrders>['today']): number[] {
   return names.map(({ tableName }) => parseAutoTableNumber(tableName));
 }
 
-/** The next order number, as a bill carries it. */
-export function nextOrderNumber(terminal: Seller, ownBillId = ''): Pick<TransactionV2, 'tableName' | 'quarnTableId'> {
+/** The next order number, as a bill carries it. `givenAway` is one whose order is not here yet. */
+export function nextOrderNumber(
+  terminal: Seller,
+  ownBillId = '',
+  givenAway = '',
+): Pick<TransactionV2, 'tableName' | 'quarnTableId'> {
   const { selectedOutlet_id, isEnabled_quickServiceMode } = terminal.store.getState().generalSetting;
   const { isDaily, open, today } = otherOrders(terminal, ownBillId);
-  const [inUse, highestToday] = [new Set(numbersOf(open)), Math.max(0, ...numbersOf(today))];
+  const inUse = new Set([...numbersOf(open), parseAutoTableNumber(givenAway)]);
+  const highestToday = Math.max(0, ...numbersOf(today));
   let number = nextAutoTableNumber(inUse, highestToday, isDaily);
   if (!isEnabled_quickServiceMode) {
     // Among tables, an open bill on one that is named 3 takes that number too.
@@ -71,9 +76,9 @@ export function findQuickDraft({ db, store }: Seller, billId: string): Transacti
 
 /** Whether another order is called by this one's number. Of two on which nothing was ordered, the later one gives way. */
 function isNumberTaken(terminal: Seller, order: TransactionV2, isDraft: boolean): boolean {
-  // What is below the day's highest number may be on its way here.
-  if (isDraft && terminal.store.getState().generalSetting.isEnabled_autoTableDailySequence) return true;
-  const { open, today } = otherOrders(terminal, order.id);
+  const { isDaily, open, today } = otherOrders(terminal, order.id);
+  // A draft starts the sequence of the day on which its order starts.
+  if (isDraft && isDaily && order.startDatetime < midnightBefore(terminal.now())) return true;
   const isLater = ({ id, startDatetime }: TransactionV2) =>
     +startDatetime === +order.startDatetime ? id > order.id : startDatetime > order.startDatetime;
   return [open, today]
@@ -83,13 +88,14 @@ function isNumberTaken(terminal: Seller, order: TransactionV2, isDraft: boolean)
 
 /**
  * Two terminals can give out one number. Until its first dishes are sent, an order then takes the next one: no docket
- * bears its own yet.
+ * bears its own yet. `givenAway` is a number whose order is not here yet.
  */
-export function keepNumberUnique(terminal: Seller, billId: string): void {
+export function keepNumberUnique(terminal: Seller, billId: string, givenAway?: string): void {
   const order = findEmptyOrder(terminal.db, billId);
   const draft = findQuickDraft(terminal, billId);
-  if (!order || !isNumberTaken(terminal, order, draft !== undefined)) return;
-  const number = nextOrderNumber(terminal, billId);
+  if (!order) return;
+  if (order.tableName !== givenAway && !isNumberTaken(terminal, order, draft !== undefined)) return;
+  const number = nextOrderNumber(terminal, billId, givenAway);
   if (number.tableName === order.tableName) return;
   if (draft) terminal.db.write((tx) => updateBill(tx, billId, number));
   else changeBill(terminal, order, 'started', number);

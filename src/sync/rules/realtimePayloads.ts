@@ -29,7 +29,7 @@ function reader<Entries extends v.ObjectEntries>(entries: Entries) {
 
 export const readSender = reader({ senderId: text });
 
-export const readBillNotice = reader({ transactionId: oneOrMany(id) });
+export const readBillNotice = reader({ transactionId: oneOrMany(id), tableName: text });
 
 export const readJournalNotice = reader({ membershipTransactionIds: oneOrMany(id) });
 

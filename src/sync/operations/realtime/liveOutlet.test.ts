@@ -3,7 +3,7 @@ import { CASH, openTestTill, order, pay, table } from '@tests/support/cafe';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { BILLS_PATH, openTwoTerminals, PATIENT, push } from '@tests/support/twoTerminals';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import { transItemsOf } from '@/core/database';
+import { TABLE_LAYOUT_AUTO_TABLE, transItemsOf } from '@/core/database';
 import { type Notice, onNotice } from '@/core/notices';
 import { ENABLE_PRINTKP_QRORDERING, ENABLE_QUICK_SERVICE_MODE, RESET_REDUX, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
@@ -36,6 +36,13 @@ async function openOutlet(pulls: NoticePulls = new Map()) {
 function shows({ db }: Terminal, billId: string, ...statuses: string[]) {
   const records = () => [db.get('TransactionV2', billId), ...transItemsOf(db, billId).all()];
   return expect.poll(() => records().map((record) => record?.status), PATIENT).toEqual(statuses);
+}
+
+function numberOrders({ db }: Terminal) {
+  db.write((tx) => {
+    for (const id of tx.query('PosDetailsV2').keys())
+      tx.update('PosDetailsV2', id, { TblLayoutType: TABLE_LAYOUT_AUTO_TABLE });
+  });
 }
 
 /** A tap on "New Bill". */
@@ -110,11 +117,7 @@ describe('two terminals', { timeout: 60_000 }, () => {
   it('two tills that tap "New Bill" at the same moment call each guest by a number of his own', async () => {
     const { a, b, remoteBills } = await openOutlet();
     const tills = [a, b];
-    for (const { db } of tills)
-      db.write((tx) => {
-        for (const id of tx.query('PosDetailsV2').keys())
-          tx.update('PosDetailsV2', id, { TblLayoutType: 'auto_table' });
-      });
+    for (const till of tills) numberOrders(till);
     const sold: string[] = [];
     for (let guest = 0; guest < 3; guest++) {
       const billIds = tills.map(openNewBill);
@@ -132,6 +135,32 @@ describe('two terminals', { timeout: 60_000 }, () => {
         .map(({ table_number }) => table_number)
         .toSorted(),
     ).toEqual(sold.toSorted());
+  });
+
+  it.each([
+    ['with "New Bill"', false],
+    ['in quick service', true],
+  ])('two tills that send within a second %s give two numbers, before anything is uploaded', async (_, isQuick) => {
+    const { a, b, world } = await openOutlet();
+    for (const till of [a, b]) {
+      till.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: isQuick }));
+      numberOrders(till);
+    }
+    world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'hold' });
+    const open = (till: Terminal) => (isQuick ? openQuickBill(till).billId : openNewBill(till));
+    const [first, second] = [open(a), open(b)];
+    const numbers = () => [a.db.get('TransactionV2', first)?.tableName, b.db.get('TransactionV2', second)?.tableName];
+    expect(numbers()).toEqual(['1', '1']);
+    addToCart(a, { itemId: 'tea', qty: 1 });
+    submitCart(a, first);
+    await expect.poll(numbers, PATIENT).toEqual(['1', '2']);
+    addToCart(b, { itemId: 'tea', qty: 1 });
+    submitCart(b, second);
+    expect(numbers()).toEqual(['1', '2']);
+    world.clearFaults();
+    await shows(b, first, 'Unpaid', 'Unpaid');
+    await shows(a, second, 'Unpaid', 'Unpaid');
+    expect([a.db.get('TransactionV2', second)?.tableName, ...numbers()]).toEqual(['2', '1', '2']);
   });
 
   it('two counters, each with its next order open, give every guest a number of his own', async () => {

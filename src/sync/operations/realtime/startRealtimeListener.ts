@@ -4,6 +4,9 @@ import { stopAll } from '@/core/stopAll';
 import { type RootState, watchStore } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { createDebouncer, type Debouncer } from '@/core/timers';
+import { onAnnouncement } from '@/sales/operations/announcements';
+import { openBillId } from '@/sales/operations/openBill';
+import { keepNumberUnique } from '@/sales/operations/quickDrafts';
 import {
   QUIET_MS,
   readBillNotice,
@@ -94,7 +97,8 @@ function noticeHandlers(visit: Visit, pulls: NoticePulls) {
 
   // A bill is always pulled with its lines, so both kinds of notice share one wait.
   const pullBills = fromOthers((payload) => {
-    const billIds = readBillNotice(payload).transactionId;
+    const { transactionId: billIds, tableName } = readBillNotice(payload);
+    if (tableName) return keepNumberUnique(terminal, openBillId(terminal), tableName);
     if (billIds.length === 0) console.warn('⚠️ No transactionId provided in socket data');
     for (const id of billIds) {
       debouncer.schedule(`bill:${id}`, () => {
@@ -128,6 +132,12 @@ function noticeHandlers(visit: Visit, pulls: NoticePulls) {
 function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrders: QrOrderQueue): () => void {
   const socket = terminal.backend.realtimeSocket;
   const debouncer = createDebouncer(QUIET_MS);
+  // The upload takes long enough for another counter to give the same number to its guest.
+  const stopTellingNumbers = onAnnouncement(terminal, 'linesSent', ({ bill }) => {
+    if (!bill.isAutoTable || bill.isTest || !socket.connected) return;
+    const { id, outletId: outlet_id, tableName } = bill;
+    socket.emit('update_transaction', { outlet_id, transactionId: [id], itemIds: [], tableName, senderId: socket.id });
+  });
   const visit = { terminal, qrOrders, debouncer, isOver: false };
   const handlers = noticeHandlers(visit, pulls);
 
@@ -162,6 +172,7 @@ function listenInRoom(terminal: Terminal, room: Room, pulls: NoticePulls, qrOrde
     visit.isOver = true;
     for (const [event, handler] of handlers) socket.off(event, handler);
     socket.off('connect', rejoin).off('connect', catchUp).off('disconnect', lose).off('connect_error', insist);
+    stopTellingNumbers();
     stopFollowingApp();
     stopFollowingDuty();
     debouncer.cancelAll();
