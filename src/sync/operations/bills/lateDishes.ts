@@ -7,6 +7,7 @@ import { wordBillPlace } from '@/tables/operations/billPlace';
 import { successorIdOf } from '../../rules/strandedLines';
 import { warnStaff } from '../activity/staffWarnings';
 import { recentWindowStart } from './billTraffic';
+import { originalsOf } from './mendOpenBills';
 
 // A dish that was missed when its bill was closed keeps the table open, and whoever sits there next is asked for it.
 
@@ -21,8 +22,9 @@ function predecessorOf(db: DatabaseReader, { id, tableId, startDatetime }: Trans
 function lateDishesOn({ db, store }: Terminal, billId: string): TransItemV2[] {
   const bill = db.get('TransactionV2', billId);
   if (bill?.status !== 'Unpaid') return [];
-  // What new guests order is younger than their bill.
-  const lines = unpaidLinesOf(db, billId).where('startDatetime < $0', bill.startDatetime).all();
+  // What new guests order is younger than their bill, unless it was merged into that.
+  const older = unpaidLinesOf(db, billId).where('startDatetime < $0', bill.startDatetime).all();
+  const lines = older.filter(({ id }) => originalsOf(db, id).length === 0);
   const closed = lines.length > 0 ? predecessorOf(db, bill) : undefined;
   if (!closed) return [];
   const wasPaidHere = closed.wasSoldHere && closed.posId === store.getState().generalSetting.isSelected_POSID;

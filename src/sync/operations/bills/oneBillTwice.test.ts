@@ -576,6 +576,7 @@ it.each([
     expect(banners).toMatchObject([told, told]);
 
     for (const till of [a, b, c]) order(till, 1, BEER);
+    mergeTransactionTable(a, [openTrans(a, table(2)).billId!], 'table-1');
     await settle();
     await pull(c);
     expect(banners).toHaveLength(2);
