@@ -135,12 +135,17 @@ test('a payment is corrected at the till that took it, whose books it changes', 
 test.each([
   ['in cash', CASH, 1000, 0],
   ['with a voucher', VOUCHER, -1000, -1000],
+  ['at a table that a phone has opened', CASH, 1000, 0],
 ] as const)(
   'a second payment %s leaves the till when staff say so, and the first stays refundable',
   async (...story) => {
-    const [, method, taken, left] = story;
-    const { a, b, billId } = await withSharedBill();
-    for (const terminal of [a, b]) openTestTill(terminal);
+    const [how, method, taken, left] = story;
+    const { a, b, world, company, billId } = await withSharedBill();
+    if (how.includes('phone')) world.update(company, 'transactions', { transaction_id: billId }, { pos_id: null });
+    for (const terminal of [a, b]) {
+      await pull(terminal);
+      openTestTill(terminal);
+    }
     b.db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod(VOUCHER)));
     const cash = () => [a, b].map((terminal) => sumBy(entriesOf(terminal), ({ cashAmount }) => cashAmount));
     pay(a);
@@ -151,6 +156,7 @@ test.each([
     }
     const owed = (terminal: Terminal) => paymentsToReturn(terminal, terminal.db.get('TransactionV2', billId)!);
     expect([cash(), owed(a), owed(b).length]).toEqual([[1000, taken], [], 1]);
+    expect(correctPayment(b, billId, CARD)).toBe('otherTill');
     for (const terminal of [b, b, a]) expect(confirmReturn(terminal, billId)).toBeUndefined();
     expect([cash(), owed(b)]).toEqual([[1000, left], []]);
     expect(refundBill(b, billId, 'Cold')).toBeUndefined();

@@ -193,7 +193,7 @@ export function setLocalData_transactions(
     tableId: row.isAutoTable ? row.custom_table_id : row.table_id,
     grabOutletId: row.grab_outlet_id,
     grabDetails: JSON.stringify(row.grab_details || ''),
-    posId: row.pos_id || local?.posId || '',
+    posId: row.pos_id,
     wasSoldHere: local ? local.wasSoldHere : false,
   };
 }

@@ -59,17 +59,40 @@ function assumedVersion(mine: TransactionV2, theirs: TransactionV2): Transaction
 /** A row without vouchers says nothing of them. Taken for this terminal's, they would never be sent. */
 const NO_VOUCHERS = { voucherDiscBeforeTax: null, voucherDiscAfterTax: null, voucherDetails: null };
 
+interface VersionsHere<Type> extends Versions<Type> {
+  /** What this terminal had sent last, if it has arrived without an answer. */
+  arrived: Type | undefined;
+}
+
 /** Throws when the row makes no sense. */
-export function versionsOfBill(mine: TransactionV2, row: Row, now: Date): Versions<TransactionV2> {
+export function versionsOfBill(mine: TransactionV2, row: Row, now: Date): VersionsHere<TransactionV2> {
   const theirs = { ...mine, ...NO_VOUCHERS, ...setLocalData_transactions(row, now, mine) } as TransactionV2;
   const known = knownVersionOf(mine);
   const offered = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
-  const isOffered = offered && stemsFrom(offered, known, theirs);
-  return { mine, theirs, known: isOffered ? offered : (known ?? assumedVersion(mine, theirs)) };
+  const arrived = offered && stemsFrom(offered, known, theirs) ? offered : undefined;
+  return { mine, theirs, arrived, known: arrived ?? known ?? assumedVersion(mine, theirs) };
+}
+
+/** Several lines close in two requests, and the first answer can be lost: the rest of their payment was never sent then. */
+function asFarAsSent(offered: TransItemV2, known: TransItemV2 | undefined, theirs: TransItemV2): TransItemV2 {
+  if (!known) return offered;
+  const names = Object.keys(changesBetween(known, offered)) as (keyof TransItemV2)[];
+  return {
+    ...offered,
+    ...pick(
+      known,
+      names.filter((name) => isSame(known[name], theirs[name])),
+    ),
+  };
 }
 
 /** Of a merge's copy, which two terminals can have made, the `original` tells what both knew. */
-export function versionsOfLine(mine: TransItemV2, row: Row, now: Date, original?: TransItemV2): Versions<TransItemV2> {
+export function versionsOfLine(
+  mine: TransItemV2,
+  row: Row,
+  now: Date,
+  original?: TransItemV2,
+): VersionsHere<TransItemV2> {
   const theirs = { ...mine, ...setLocalData_transItems(row, now, mine) } as TransItemV2;
   const known = knownVersionOf(mine);
   const offered: TransItemV2 | undefined = mine.offered ? { ...mine, ...Object(mine.offered) } : undefined;
@@ -78,11 +101,12 @@ export function versionsOfLine(mine: TransItemV2, row: Row, now: Date, original?
     OFFERED_OF_LINE.every(
       (name) => isSame(offered[name], (known ?? offered)[name]) || isSame(offered[name], theirs[name]),
     );
+  const arrived = isOffered ? asFarAsSent(offered, known, theirs) : undefined;
   // Whoever has fewer units has taken some off.
   const qty = Math.max(mine.qty, theirs.qty, (original && knownVersionOf(original)?.qty) ?? 0);
   const assumed = { ...theirs, transactionId: mine.transactionId, qty };
   if (theirs.status !== 'Unpaid') assumed.status = mine.status;
-  return { mine, theirs, known: isOffered ? offered : (known ?? assumed) };
+  return { mine, theirs, arrived, known: arrived ?? known ?? assumed };
 }
 
 function unlessSenseless<Result>(read: () => Result): Result | undefined {

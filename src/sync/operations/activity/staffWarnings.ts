@@ -1,5 +1,6 @@
 import { showNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
+import { i18n } from '@/resources/texts';
 import { logWarningActivity } from './activityLog';
 
 /** Staff must act on it, and may be away from the screen. */
@@ -24,4 +25,14 @@ export function warnStaff(terminal: Terminal, { title, description, errorCode, m
     message: `${title}: ${description}`,
     metadata,
   });
+}
+
+/** Tells what is left to do for a bill that another terminal has paid, or changed, as well. */
+export function warnOfBill(
+  { receiptNo }: { receiptNo: string | null },
+  description: string,
+  what: 'paidElsewhere' | 'changedTwice' = 'paidElsewhere',
+): void {
+  const title = i18n.t(`notifier.${what}`, { receiptNo: receiptNo ?? '' });
+  showNotice({ title, description, alertType: 'warn', duration: WARNING_MS });
 }

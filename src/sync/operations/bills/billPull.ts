@@ -13,6 +13,7 @@ import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
 import { withFailureLine } from '../foundations/syncFailures';
 import { inBillTurn, inJointBillTurn, ROWS_A_SLOT, recentWindowStart } from './billTraffic';
+import { tellingOfLateDishes } from './lateDishes';
 import { mendOpenBills } from './mendOpenBills';
 import { forEachRow, mergeSales, storeBill, storeLine } from './mergeSales';
 import { tellOfDoubleSales } from './paidTwice';
@@ -70,13 +71,18 @@ const LINES: PulledTable = {
   },
 };
 
+const openBillsIn = (rows: readonly Row[]) =>
+  rows.flatMap((row) => (row.status === 'Unpaid' ? String(row.transaction_id) : []));
+
 function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: readonly Row[]): string[] {
   const billIds: string[] = [];
   const lost: LostUnits = new Map();
-  forEachRow(source.table, source.keyColumn, rows, (row) => {
-    const billId = source.store(terminal, tx, row, lost);
-    if (billId) billIds.push(billId);
-  });
+  tellingOfLateDishes(terminal, tx, openBillsIn(rows), () =>
+    forEachRow(source.table, source.keyColumn, rows, (row) => {
+      const billId = source.store(terminal, tx, row, lost);
+      if (billId) billIds.push(billId);
+    }),
+  );
   if (lost.size > 0) keepUnitsOfParts(tx, lost);
   return billIds;
 }
@@ -282,7 +288,9 @@ export async function takeBackendBills(terminal: Terminal, scope: CompanyScope, 
   const taken: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
   for (const chunk of chunksOf(billIds)) {
     const { bills, lines } = await readBills(terminal, scope, chunk, '');
-    terminal.db.write((tx) => mergeSales(terminal, tx, bills, lines));
+    terminal.db.write((tx) =>
+      tellingOfLateDishes(terminal, tx, openBillsIn(bills), () => mergeSales(terminal, tx, bills, lines)),
+    );
     taken.bills.push(...bills);
     taken.lines.push(...lines);
   }

@@ -1,6 +1,6 @@
 import { CARD, checkOpenBill, enterPayment, order, pay, payPart, table } from '@tests/support/cafe';
 import { charge, reaches } from '@tests/support/gateways';
-import { type CafeTerminal, PATIENT, pull, push } from '@tests/support/twoTerminals';
+import { BILLS_PATH, type CafeTerminal, LINES_PATH, PATIENT, pull, push } from '@tests/support/twoTerminals';
 import { type Action, atCheckout, lineOf, ON_OPEN_BILL, payWhole } from '@tests/twoTills/actions';
 import { miscounts } from '@tests/twoTills/count';
 import { openRestaurant, type Restaurant, type Scene } from '@tests/twoTills/restaurant';
@@ -10,6 +10,7 @@ import { readPayments } from '@/checkout/operations/payments';
 import { transItemsOf } from '@/core/database';
 import { ENABLE_PRINTKP_QRORDERING } from '@/core/store';
 import { startGateways } from '@/gateways/operations/startGateways';
+import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionPayment } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { unpaidLinesOf } from '@/sales/operations/bills';
@@ -382,6 +383,38 @@ describe('with both tills at work,', { timeout: 60_000 }, () => {
     reconnecting.mockRestore();
     socket.connect();
     await expect.poll(() => unpaidLinesOf(b.db, billId).count(), PATIENT).toBe(1);
+  });
+
+  it.each<[string, Action]>([
+    ['a new dish', (till, scene) => orderPies(till, scene, 1)],
+    ["a dish's note", (till, scene) => updateTransItem(till, { ...lineOf(till, scene, 'Tea'), noteRemarks: 'Iced' })],
+    ['a payment', payWhole],
+  ])('%s shows on the other till although the answers to its upload are lost', async (_, deed) => {
+    const restaurant = await openWorkingRestaurant();
+    const { a, b, world, scene } = restaurant;
+    const stateOn = ({ db }: CafeTerminal) => [
+      db.get('TransactionV2', scene.billId)?.status,
+      ...transItemsOf(db, scene.billId)
+        .all()
+        .map(({ id, status, noteRemarks }) => `${id} ${status} ${noteRemarks}`)
+        .sort(),
+    ];
+    let uploadedAsPaid = 0;
+    onTestFinished(
+      onAnnouncement(a, 'uploaded', ({ bills }) => {
+        uploadedAsPaid += bills.filter(({ status }) => status === 'Paid').length;
+      }),
+    );
+    for (const path of [BILLS_PATH, LINES_PATH])
+      for (const method of ['POST', 'PATCH'] as const) world.addFault({ path, method, kind: 'loseAnswer' });
+    await deed(a, scene, restaurant);
+    const finish = async () => {
+      await push(a).catch(() => {});
+      return hasUnsentSales(a);
+    };
+    await expect.poll(finish, PATIENT).toBe(false);
+    await expect.poll(() => stateOn(b), PATIENT).toEqual(stateOn(a));
+    expect(uploadedAsPaid).toBe(deed === payWhole ? 1 : 0);
   });
 
   it('a correction reaches a till that was cut off when it was made', async () => {

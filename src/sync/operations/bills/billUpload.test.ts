@@ -12,7 +12,7 @@ import {
 } from '@tests/support/twoTerminals';
 import { describe, expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
-import { ENABLE_QUICK_SERVICE_MODE, SET_OUTLET } from '@/core/store';
+import { ENABLE_QUICK_SERVICE_MODE, SET_BILL_DISC, SET_OUTLET } from '@/core/store';
 import type { Terminal } from '@/core/terminal';
 import { SALES_REPORT } from '@/reports/operations/reports';
 import { presetDateRange } from '@/reports/rules/periods';
@@ -25,6 +25,7 @@ import { openBillsOnTable } from '@/sales/operations/bills';
 import { openQuickBill, openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateTransItem } from '@/sales/operations/orderLines';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
+import { DISCOUNT } from '@/sales/rules/linePricing';
 import { successorIdOf } from '../../rules/strandedLines';
 import { endGeneration, StaleRunError } from '../foundations/generation';
 import { syncTransactionsSupa_byId } from './billPull';
@@ -123,6 +124,24 @@ describe('a push', () => {
     world.addFault({ path: LINES_PATH, method: 'POST', kind: 'loseAnswer', times: 1 });
     await pushUnsyncedTransItems(a);
     expect([hasUnsentSales(a), remoteLines().length]).toEqual([false, 2]);
+  });
+
+  it('sends what a payment did to its dishes although the answer to their closing is lost', async () => {
+    const { a, world, remoteLines } = await openTwoTerminals();
+    order(a, 1, RICE, TEA);
+    await push(a);
+    a.store.dispatch(SET_BILL_DISC({ billDiscFeat: DISCOUNT.amount, billDiscParam: 200 }));
+    pay(a);
+    const shares = () =>
+      a.db
+        .query('TransItemV2')
+        .all()
+        .map(({ billDiscAmount }) => billDiscAmount);
+    const before = shares();
+    world.addFault({ path: LINES_PATH, method: 'PATCH', kind: 'loseAnswer', times: 1 });
+    await expect(pushUnsyncedTransactions(a)).rejects.toMatchObject({ reason: 'network' });
+    await push(a);
+    expect([shares(), remoteLines().map(({ billDiscAmount }) => billDiscAmount)]).toEqual([before, before]);
   });
 
   it('keeps what a gateway told the back end and the terminal does not know', async () => {

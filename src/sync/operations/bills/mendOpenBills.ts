@@ -21,6 +21,7 @@ import {
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import { hasSettled } from '../../rules/strandedLines';
 import { recentWindowStart } from './billTraffic';
 
 // An open bill must not ask for what was paid or voided elsewhere. The rows that tell so arrive in any order and on any
@@ -47,8 +48,7 @@ function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | und
   const bill = transactionOf(db, original);
   // The merge itself is yet to come, and with it what has become of the parts.
   if (!bill || bill.status === 'Unpaid') return undefined;
-  // What a part of a closed bill has paid is settled, also when it was refunded.
-  const paying = partLinesOf(db, bill).filter(({ status }) => status === 'Paid' || bill.status === 'Split');
+  const paying = partLinesOf(db, bill).filter((line) => hasSettled(bill, line));
   if (paying.length === 0) return undefined;
   // A line that came too late for the merge stays there, if it was paid.
   const statuses = [original.status, 'Unpaid', 'Paid'];

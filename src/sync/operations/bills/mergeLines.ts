@@ -201,11 +201,53 @@ function unitsTakenBefore({ tx, isNews }: LineMerge, { known, mine, theirs }: Li
   return clamp(sumQuantities(known.qty, -ofOthers, -theirs.qty), 0, all);
 }
 
+/** Prices, notes and discounts are changed again where the units are now. */
+function redoTerms(merge: LineMerge, { known, mine }: LineVersions, holder: TransItemV2): void {
+  const terms = Object.fromEntries(
+    Object.entries(changesBetween(known, mine)).filter(([name]) => !CONSEQUENCES.includes(name)),
+  );
+  if (isLive(mine) && Object.keys(terms).length > 0)
+    changeLine(merge, holder, repriceLine({ ...holder, ...terms }, { qty: holder.qty }));
+}
+
+const wasTakenBackHere = ({ mine }: LineVersions) => isTakenBack(mine) && mine.qty > 0;
+
+/** Takes units off the `open` lines again. Those that are on none of them were paid or taken back elsewhere. */
+function redoTaking(
+  merge: LineMerge,
+  versions: LineVersions,
+  { taken, open, ownPieces }: { taken: number; open: readonly TransItemV2[]; ownPieces: readonly TransItemV2[] },
+): void {
+  const { tx } = merge;
+  const { known, mine, theirs } = versions;
+  const holder = followMerges(tx, theirs);
+  const current = open.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []);
+  const missing = takeAgain(merge, versions, current, taken);
+  const wasSplit = transactionOf(tx, holder)?.status === 'Split';
+  const isPaid = (holder.status === 'Paid' || wasSplit) && known.status === 'Unpaid';
+  if (wasTakenBackHere(versions)) {
+    const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
+    // A void of the bill has left what its parts have paid where it was.
+    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
+    retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
+    if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs, missing);
+    return;
+  }
+  const { transactionId } = open[0] ?? theirs;
+  for (const piece of ownPieces) if (piece.transactionId !== transactionId) updateLine(tx, piece.id, { transactionId });
+  cutPieces(
+    merge,
+    ownPieces.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []).map((piece) => followMerges(tx, piece)),
+    missing,
+    isPaid,
+  );
+}
+
 /** For a line whose bill this terminal has not closed: the back end's version, with this terminal's changes. */
 export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const { tx } = merge;
   const { known, mine, theirs } = versions;
-  const wasTakenBack = isTakenBack(mine) && mine.qty > 0;
+  const wasTakenBack = wasTakenBackHere(versions);
   const all = isLive(known) ? sumQuantities(known.qty, wasTakenBack ? 0 : -mine.qty) : 0;
   const taken = sumQuantities(all, -unitsTakenBefore(merge, versions, all));
   const ownPieces = wasTakenBack ? [] : ownPiecesOf(merge, mine, all);
@@ -224,33 +266,8 @@ export function redoChanges(merge: LineMerge, versions: LineVersions): void {
   const holder = followMerges(tx, theirs);
   const siblings = piecesOf(tx, theirs).filter((line) => !isOwnPiece(line));
   const open = [holder, ...siblings.map((line) => followMerges(tx, line))].filter((line) => isOpen(tx, line));
-  const terms = Object.fromEntries(
-    Object.entries(changesBetween(known, mine)).filter(([name]) => !CONSEQUENCES.includes(name)),
-  );
-  if (open[0] === holder && isLive(mine) && Object.keys(terms).length > 0)
-    changeLine(merge, holder, repriceLine({ ...holder, ...terms }, { qty: holder.qty }));
-  if (taken <= 0) return;
-
-  const current = open.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []);
-  const missing = takeAgain(merge, versions, current, taken);
-  const wasSplit = transactionOf(tx, holder)?.status === 'Split';
-  const isPaid = (holder.status === 'Paid' || wasSplit) && known.status === 'Unpaid';
-  if (wasTakenBack) {
-    const claimed = mine.offered ? 0 : Math.min(missing, claimUnits(merge, versions, mine.status));
-    // A void of the bill has left what its parts have paid where it was.
-    const paid = sumBy(partLinesFor(tx, [theirs.id]), ({ status, qty }) => (status === 'Paid' ? qty : 0));
-    retakeStock(tx, theirs, sumQuantities(missing, -claimed, -paid));
-    if (isPaid && missing > 0 && mine.status === 'Voided') merge.onVoidedAndPaid(theirs, missing);
-    return;
-  }
-  const { transactionId } = open[0] ?? theirs;
-  for (const piece of ownPieces) if (piece.transactionId !== transactionId) updateLine(tx, piece.id, { transactionId });
-  cutPieces(
-    merge,
-    ownPieces.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []).map((piece) => followMerges(tx, piece)),
-    missing,
-    isPaid,
-  );
+  if (open[0] === holder) redoTerms(merge, versions, holder);
+  if (taken > 0) redoTaking(merge, versions, { taken, open, ownPieces });
 }
 
 /** For a line that was closed here together with its bill, whose closing holds. */

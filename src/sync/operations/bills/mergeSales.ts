@@ -13,6 +13,7 @@ import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
 import { successorIdOf } from '../../rules/strandedLines';
 import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
+import { afterBillsArrived, afterLinesArrived } from './arrivals';
 import {
   followMerges,
   isPaidInParts,
@@ -74,7 +75,7 @@ export function storeLine(terminal: Terminal, tx: Write, row: Row, lost: LostUni
   return line === local ? undefined : line;
 }
 
-function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row): Versions<TransactionV2> {
+function mergeBill(terminal: Terminal, tx: Write, mine: TransactionV2, row: Row) {
   const versions = versionsOfBill(mine, row, terminal.now());
   storeMerged(versions.theirs, mergeBills(versions), (changes) => tx.update('TransactionV2', mine.id, changes));
   afterBillMerged(terminal, tx, versions);
@@ -100,7 +101,8 @@ function closeEmptySuccessors(tx: Write, places: ReadonlySet<string>): void {
   }
 }
 
-function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): void {
+/** Gives the version that had arrived without an answer. */
+function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): TransItemV2 | undefined {
   const original = merge.tx.get('TransItemV2', mergedFromIdOf(mine.id));
   const versions = versionsOfLine(mine, row, merge.terminal.now(), original);
   const changed = Object.keys(changesBetween(versions.known, versions.theirs));
@@ -118,10 +120,11 @@ function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: 
   // What parts have paid stays unpaid on a bill that is closed.
   else if (isClosedHere && mine.status !== 'Unpaid') keepClosing(merge, versions);
   else redoChanges(merge, versions);
+  return versions.arrived;
 }
 
 export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row[], lineRows: readonly Row[]): void {
-  const bills = new Map<string, Versions<TransactionV2>>();
+  const bills = new Map<string, ReturnType<typeof mergeBill>>();
   forEachRow('transactions', 'transaction_id', billRows, (row) => {
     const local = tx.get('TransactionV2', String(row.transaction_id));
     if (local && !local.synced) bills.set(local.id, mergeBill(terminal, tx, local, row));
@@ -155,6 +158,7 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   // What this terminal does again may concern lines that it did not have yet.
   const unsent: Row[] = [];
   const places = new Set<string>();
+  const arrivedLines: TransItemV2[] = [];
   const lost: LostUnits = new Map();
   forEachRow('transaction_items', 'id', lineRows, (row) => {
     const local = tx.get('TransItemV2', String(row.id));
@@ -167,7 +171,8 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
     if (!mine || mine.synced) return;
     for (const { transactionId } of [mine, knownVersionOf(mine) ?? mine]) places.add(transactionId);
     places.add(String(row.transaction_id));
-    mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
+    const arrived = mergeLine(merge, mine, row, isClosedHere(mine.transactionId) && !isBeingPaid(mine, row));
+    if (arrived) arrivedLines.push(arrived);
     noteLostUnits(tx, lost, mine, tx.get('TransItemV2', mine.id) ?? mine);
   });
   closeEmptySuccessors(tx, places);
@@ -179,4 +184,10 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
   for (const versions of bills.values()) if (isSecondPayment(versions)) settleSecondPayment(terminal, tx, versions);
   keepUnitsOfParts(tx, lost);
   noteVoidedAndPaid(terminal, tx, voidedAndPaid);
+  afterLinesArrived(terminal, tx, arrivedLines);
+  afterBillsArrived(
+    terminal,
+    tx,
+    [...bills.values()].flatMap(({ arrived }) => arrived ?? []),
+  );
 }

@@ -552,6 +552,37 @@ it.each([
   },
 );
 
+it.each([
+  ['the payment goes up first', false, false],
+  ['the dish goes up first', true, false],
+  ['a phone has opened the table', false, true],
+])(
+  'staff hear once of a dish that a payment missed, at the till that sent it and at the one that was paid (%s)',
+  async (...how) => {
+    const [, isDishFirst, isOfPhone] = how;
+    const { a, b, world, company, billId, settle, toPay, banners } = await setUp();
+    const c = await openCafeTerminal(world, company, 3);
+    if (isOfPhone) world.update(company, 'transactions', { transaction_id: billId }, { pos_id: null });
+    for (const till of [a, b, c]) await pull(till);
+    order(a, 1, TEA);
+    pay(b);
+    for (const till of isDishFirst ? [a, b] : [b, a]) await push(till);
+    for (const till of [c, b, a, c, b, a]) await pull(till);
+    expect(toPay()).toEqual(['1: 1 tea', ...TEAS]);
+    const told = {
+      title: 'Table 1 is open again',
+      description: expect.stringMatching(/: 1 × Tea \(\d+:\d\d [AP]M\)\./),
+    };
+    expect(banners).toMatchObject([told, told]);
+
+    for (const till of [a, b, c]) order(till, 1, BEER);
+    mergeTransactionTable(a, [openTrans(a, table(2)).billId!], 'table-1');
+    await settle();
+    await pull(c);
+    expect(banners).toHaveLength(2);
+  },
+);
+
 it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {
   const { a, b, billId, settle, toPay } = await setUp();
   order(a, 1, BEER);

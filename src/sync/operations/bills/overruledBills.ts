@@ -7,7 +7,7 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { hasNamedPayment } from '@/sales/rules/billStatus';
 import { recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { holderOf, isSecondCorrection, isSecondPayment, isSecondReversal, type Versions } from '../../rules/billMerge';
-import { warnOfBill } from './paidElsewhere';
+import { warnOfBill } from '../activity/staffWarnings';
 import { withdrawBookings } from './secondPayment';
 
 // What is left to do when another terminal's version of a bill takes the place of this one's.

@@ -20,9 +20,9 @@ import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { totalOfLine } from '@/sales/rules/linePricing';
 import { itemsNotNotedIn, surplusIn, surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
+import { warnOfBill } from '../activity/staffWarnings';
 import { billIdsOf } from './lineSearches';
 import { originalsOf } from './mendOpenBills';
-import { warnOfBill } from './paidElsewhere';
 
 // Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. The
 // one that took the later payment tells its staff, who can refund it.

@@ -15,9 +15,9 @@ import { DISCOUNT } from '@/sales/rules/linePricing';
 import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
 import { holderOf, type Versions } from '../../rules/billMerge';
 import { partsOfPayment, paymentNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
+import { warnOfBill } from '../activity/staffWarnings';
 import { tryPushRedemptions } from '../vouchers/redemptionUpload';
 import { followMerges } from './mergeLines';
-import { warnOfBill } from './paidElsewhere';
 
 // Two terminals took money for one bill, and the other's reached the back end first. This one's is given back, except
 // what it paid for dishes that the other terminal had never heard of.

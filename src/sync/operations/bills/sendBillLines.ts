@@ -3,9 +3,8 @@ import { isSame } from '../../rules/billMerge';
 import { toTransItemRow } from '../../rules/billRows';
 import type { Row } from '../../rules/columns';
 import { backendVersionOfLine, hasLineMoved, LINE_COLUMNS, offeredLine } from '../../rules/versions';
-import { announceBills } from '../realtime/realtimeNotices';
+import { afterLinesArrived } from './arrivals';
 import { closeRows, insertRows, updateRows } from './guardedWrites';
-import { billIdsOf, oweLineSearch } from './lineSearches';
 import { afterSending, type RemoteRows, readRemote, type Upload, withdrawOffers, writerOf } from './upload';
 
 const TRANSACTION_ITEMS = { table: 'transaction_items', keyColumn: 'id' };
@@ -23,11 +22,10 @@ function rowOf({ terminal, scope }: Upload, line: TransItemV2) {
   return toTransItemRow(line, scope.ownerId, outletId);
 }
 
-function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: RemoteRows) {
-  const { db } = upload.terminal;
-  return writerOf(upload, TRANSACTION_ITEMS, lines, (first, taken) => {
-    const billIds = billIdsOf(taken);
-    db.write((tx) => {
+function lineWriter(upload: Upload, lines: readonly TransItemV2[]) {
+  const { terminal } = upload;
+  return writerOf(upload, TRANSACTION_ITEMS, lines, (taken) => {
+    terminal.db.write((tx) => {
       for (const sent of taken) {
         const now = tx.get('TransItemV2', sent.id);
         if (now)
@@ -37,14 +35,7 @@ function lineWriter(upload: Upload, lines: readonly TransItemV2[], remote: Remot
             afterSending(sent, now, (line) => rowOf(upload, line)),
           );
       }
-      // A line that has moved may have been paid, in a part, where it was.
-      const leftIds = taken.map(({ id }) => String(remote.get(id)?.transaction_id));
-      for (const id of new Set([...billIds, ...leftIds])) oweLineSearch(tx, id);
-    });
-    announceBills(upload.terminal, 'update_transaction_item', {
-      outlet_id: rowOf(upload, first).outlet_id,
-      transactionId: billIds,
-      itemIds: taken.map(({ id }) => id),
+      afterLinesArrived(terminal, tx, taken);
     });
   });
 }
@@ -70,7 +61,7 @@ export async function sendBillLines(upload: Upload, lines: readonly TransItemV2[
   upload.terminal.db.write((tx) => {
     for (const line of lines) tx.update('TransItemV2', line.id, { offered: offeredLine(line) });
   });
-  const writer = lineWriter(upload, lines, remote);
+  const writer = lineWriter(upload, lines);
   const known = lines.flatMap((line) => {
     const there = remote.get(line.id);
     return there ? changeOf(upload, line, there) : [];

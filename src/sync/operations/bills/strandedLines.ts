@@ -15,6 +15,7 @@ import { rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
+import { tellingOfLateDishes } from './lateDishes';
 import { billsAwaitingLineSearch } from './lineSearches';
 import { mendOpenBills } from './mendOpenBills';
 import { tellOfDoubleSales } from './paidTwice';
@@ -56,13 +57,15 @@ async function moveLines(
     const id = await findSuccessorId(upload, billId);
     const found = stranded(billId);
     if (!found) continue;
-    terminal.db.write((tx) => {
-      const bill = tx.get('TransactionV2', id) ?? createBillFrom(terminal, found.closed, id);
-      for (const before of found.lines) {
-        const line = updateLine(tx, before.id, { transactionId: id });
-        announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
-      }
-    });
+    terminal.db.write((tx) =>
+      tellingOfLateDishes(terminal, tx, [id], () => {
+        const bill = tx.get('TransactionV2', id) ?? createBillFrom(terminal, found.closed, id);
+        for (const before of found.lines) {
+          const line = updateLine(tx, before.id, { transactionId: id });
+          announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
+        }
+      }),
+    );
     successorIds.push(id);
   }
   return successorIds;

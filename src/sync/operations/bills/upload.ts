@@ -89,15 +89,14 @@ export function writerOf<Sent extends { id: string }>(
   upload: Upload,
   target: WriteTarget,
   sent: readonly Sent[],
-  onAccepted: (first: Sent, all: Sent[]) => void,
+  onAccepted: (taken: Sent[]) => void,
 ): RowWriter {
   return {
     scope: upload.scope,
     target,
     onAccepted(keys) {
       for (const key of keys) upload.accepted.add(key);
-      const taken = sent.filter(({ id }) => keys.includes(id));
-      if (taken[0]) onAccepted(taken[0], taken);
+      if (keys.length > 0) onAccepted(sent.filter(({ id }) => keys.includes(id)));
     },
     onRefused(key, error) {
       upload.refused.add(key);

@@ -111,7 +111,8 @@ describe('the background sync', () => {
     clockAheadMs = 300_000;
     await setNetwork('up');
     await expect.poll(() => notices).toContainEqual(expect.stringContaining("Couldn't get the latest data"));
-    expect([notices, prompts().isPushStuck]).toEqual([expect.arrayContaining(['Sales are not going out']), true]);
+    expect(notices.filter((title) => title === 'Sales are not going out')).toHaveLength(1);
+    expect(prompts().isPushStuck).toBe(true);
     expect(remoteStatuses()).toEqual([]);
     notices.length = 0;
     await explainStuckSales(terminal);
