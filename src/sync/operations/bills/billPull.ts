@@ -7,7 +7,7 @@ import { missingPartIds } from '@/sales/operations/paidParts';
 import { keepNumberUnique } from '@/sales/operations/quickDrafts';
 import { isSame } from '../../rules/billMerge';
 import { entriesOf, isText, type Row } from '../../rules/columns';
-import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
@@ -81,7 +81,7 @@ function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: rea
   return billIds;
 }
 
-function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: { count: 'exact' }) {
+function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: typeof COUNTED) {
   const query = scope.selectOwned(source.table, source.columns, options);
   return outletId ? query.eq(source.outletColumn, outletId) : query;
 }
@@ -177,9 +177,7 @@ export const syncTransactionsSupa = pullOf(BILLS);
 async function readRows(scope: CompanyScope, billIds: Iterable<string>, outletId: string) {
   const read: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
   for (const chunk of chunksOf(billIds)) {
-    // Counted, few lines need no second request to know that there are no more.
-    const rowsIn = (source: PulledTable) =>
-      select(scope, source, outletId, { count: 'exact' }).in('transaction_id', chunk);
+    const rowsIn = (source: PulledTable) => select(scope, source, outletId, COUNTED).in('transaction_id', chunk);
     read.bills.push(...rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at')));
     const lines = await readAllRows({
       table: LINES.table,

@@ -15,7 +15,7 @@ import {
   normaliseItemRow,
 } from '../../rules/itemRows';
 import type { BillPullOptions } from '../bills/billPull';
-import type { CompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
@@ -148,7 +148,7 @@ export async function readBesidePictures(
   ids?: readonly string[],
   columns = ITEM_COLUMNS_BESIDE_PICTURE,
 ): Promise<Row[]> {
-  const select = () => scope.selectOwned('items', columns.join());
+  const select = () => scope.selectOwned('items', columns.join(), COUNTED);
   try {
     return await readItems(() => (ids ? select().in('id', ids) : select()));
   } catch (error) {
@@ -162,7 +162,7 @@ export async function readBesidePictures(
 /** Pictures are nearly all of the menu's bytes. Only those that this terminal lacks are read. */
 async function pullItemsWithNewPictures(terminal: SyncTerminal, scope: CompanyScope): Promise<void> {
   const rows = await readBesidePictures(scope);
-  const picturedRows = await readItems(() => scope.selectOwned('items', 'id').neq('image_base64', ''));
+  const picturedRows = await readItems(() => scope.selectOwned('items', 'id', COUNTED).neq('image_base64', ''));
   const pictured = new Set(picturedRows.map(({ id }) => id));
   scope.generation.assertCurrent();
   const isLacking = ({ id }: Row) => pictured.has(id) && !terminal.db.get('ItemV2', textOf(id))?.imageFingerprint;
