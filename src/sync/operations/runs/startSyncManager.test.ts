@@ -145,20 +145,18 @@ describe('the background sync', () => {
     await expect.poll(() => notices).toEqual([expect.stringContaining('Correct PUBLIC_SUPABASE_ANON_KEY')]);
   });
 
-  it('lets people sell five seconds after the start, while the run goes on', async () => {
+  it('keeps nobody from selling at the start, however long its run takes', async () => {
     useFastForward();
+    const isKept: boolean[] = [];
+    const look = () => isKept.push(isSyncing() || prompts().isLoading);
+    for (const stop of [terminal.store.subscribe(look), syncPromptsOf(terminal).subscribe(look)]) onTestFinished(stop);
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
     onTestFinished(startSyncManager(terminal));
-    await expect.poll(isSyncing).toBe(true);
-    expect(prompts().isLoading).toBe(false);
-    vi.advanceTimersByTime(4000);
-    expect([isSyncing(), prompts().isLoading]).toEqual([true, true]);
-    vi.advanceTimersByTime(1000);
-    expect([isSyncing(), prompts().isLoading]).toEqual([false, false]);
-
     await expect.poll(() => world.requests('/rest/v1/items')).toHaveLength(1);
+    vi.advanceTimersByTime(10_000);
     world.releaseAnswers();
     await expect.poll(isDue).toBe(false);
+    expect(isKept).not.toContain(true);
   });
 
   it('lets people sell after ten seconds of a later run', async () => {

@@ -24,15 +24,8 @@ import { askIfSessionLost, onSessionRestored } from './sessionExpiry';
 import { syncPromptsOf } from './syncPrompts';
 
 const PUSH_INTERVAL_MS = 60_000;
-/** However long a run takes, selling waits no longer than this. At the start, the wait for the program comes on top. */
-const BLOCKING_LIMIT_MS: Record<Trigger, number> = {
-  initial: 5000,
-  resume: 10_000,
-  reconnect: 10_000,
-  outletSwitch: 10_000,
-};
-/** When the loading dialog opens; null for never. A quick first run needs none. */
-const DIALOG_DELAY_MS: Record<Trigger, number | null> = { initial: 4000, resume: 0, reconnect: 0, outletSwitch: null };
+/** However long a run takes, selling waits no longer than this. */
+const BLOCKING_LIMIT_MS = 10_000;
 /** So that the dialog of a short run does not just flash. */
 const DIALOG_LINGER_MS = 1000;
 
@@ -44,11 +37,11 @@ function accountOf({ outletAuth, generalSetting }: RootState): Account {
 
 /** The syncing flag and the loading dialog, which both keep people from selling. */
 function createCurtain(terminal: Terminal) {
-  let timers: Partial<Record<'show' | 'linger' | 'limit', ReturnType<typeof setTimeout>>> = {};
+  let timers: ReturnType<typeof setTimeout>[] = [];
   const setLoading = (isLoading: boolean) => syncPromptsOf(terminal).set({ isLoading });
 
   function lift() {
-    for (const timer of Object.values(timers)) clearTimeout(timer);
+    for (const timer of timers) clearTimeout(timer);
     terminal.store.dispatch(SET_IS_SYNCING(false));
     setLoading(false);
   }
@@ -58,14 +51,12 @@ function createCurtain(terminal: Terminal) {
     lower(trigger: Trigger) {
       lift();
       terminal.store.dispatch(SET_IS_SYNCING(true));
-      const delay = DIALOG_DELAY_MS[trigger];
-      timers = { limit: setTimeout(lift, BLOCKING_LIMIT_MS[trigger]) };
-      if (delay !== null) timers.show = setTimeout(() => setLoading(true), delay);
+      setLoading(trigger !== 'outletSwitch');
+      timers = [setTimeout(lift, BLOCKING_LIMIT_MS)];
     },
     liftGently() {
-      clearTimeout(timers.show);
       terminal.store.dispatch(SET_IS_SYNCING(false));
-      timers.linger = setTimeout(lift, DIALOG_LINGER_MS);
+      timers.push(setTimeout(lift, DIALOG_LINGER_MS));
     },
   };
 }
@@ -114,7 +105,8 @@ export function startSyncManager(terminal: Terminal): () => void {
   let isStopped = false;
 
   async function run(trigger: Trigger) {
-    curtain.lower(trigger);
+    // The start's run passes under the splash. What is left of it then, as on a slow line, keeps nobody from selling.
+    if (trigger !== 'initial') curtain.lower(trigger);
     try {
       if (await syncData(terminal, trigger)) void reconciles.runFull(() => reconcileIfDue(terminal));
     } catch (error) {
