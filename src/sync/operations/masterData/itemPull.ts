@@ -6,7 +6,7 @@ import { inIdleSlot, runChunksWhenIdle } from '@/core/idle';
 import { batchesOf } from '@/core/lists';
 import { REMOVE_RESORT_ITEM } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
-import { type Row, sortedBy, textOf } from '../../rules/columns';
+import { type Row, textOf } from '../../rules/columns';
 import {
   batchesByPictureSize,
   type IncomingItem,
@@ -34,6 +34,8 @@ interface Problem {
 // Rows carry their pictures, so pages are short and may take long.
 const PAGE_SIZE = 25;
 const PAGE_TIMEOUT_MS = 60_000;
+/** Without their pictures. */
+const ITEMS_A_SLOT = 100;
 const IDS_A_SLOT = 5000;
 
 const loggedProblemsOf = perTerminal(() => new Set<string>());
@@ -168,14 +170,18 @@ async function pullItemsWithNewPictures(terminal: SyncTerminal, scope: CompanySc
   const isLacking = ({ id }: Row) => pictured.has(id) && !terminal.db.get('ItemV2', textOf(id))?.imageFingerprint;
   const seen = new Set<string>();
   const leftOut: string[] = [];
-  for (const page of batchesOf(rows.filter(isSellableItemRow), PAGE_SIZE)) {
-    const lacking = page.filter(isLacking).map(({ id }) => textOf(id));
-    const whole = lacking.length > 0 ? rowsOf('items', await selectItems(scope).in('id', lacking)) : [];
-    const known = page.filter(({ id }) => !lacking.includes(textOf(id)));
-    const knownRows = known.map((row) => (pictured.has(row.id) ? row : { ...row, image_base64: null }));
-    const stored = await storeItemRows(terminal, scope, sortedBy('id', [...knownRows, ...whole]));
+  async function store(page: Row[]) {
+    const stored = await storeItemRows(terminal, scope, page);
     for (const id of stored.ids) seen.add(id);
     leftOut.push(...stored.leftOut);
+  }
+  for (const page of batchesOf(rows.filter(isSellableItemRow), ITEMS_A_SLOT)) {
+    const lacking = page.filter(isLacking).map(({ id }) => textOf(id));
+    const known = page.filter(({ id }) => !lacking.includes(textOf(id)));
+    await store(known.map((row) => (pictured.has(row.id) ? row : { ...row, image_base64: null })));
+    for (const ids of batchesOf(lacking, PAGE_SIZE)) {
+      await store(rowsOf('items', await selectItems(scope).in('id', ids)));
+    }
   }
   noteLeftOut(terminal, 'items', leftOut);
   if (rows.length > 0) await deleteAllBut(terminal, scope, seen);

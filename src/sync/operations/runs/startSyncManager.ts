@@ -18,6 +18,7 @@ import {
 } from '../../rules/syncSchedule';
 import { currentGeneration, type Generation } from '../foundations/generation';
 import { logFailure, showSyncFailedNotice } from '../foundations/syncFailures';
+import { syncItemsSupa } from '../masterData/itemPull';
 import { handleSyncDataSupabase, handleSyncItemListSupabase, reconcileIfDue } from './fullPull';
 import { hasUnsentData, tryPush } from './fullPush';
 import { askIfSessionLost, onSessionRestored } from './sessionExpiry';
@@ -82,7 +83,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   let failures = '';
   const isComplete = await handleSyncDataSupabase(terminal, {
     recentTransactionsOnly: !isSwitch,
-    newPicturesOnly: trigger !== 'initial',
+    newPicturesOnly: true,
     onState({ errorMsgSync = failures }) {
       failures = errorMsgSync;
     },
@@ -100,15 +101,22 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
 export function startSyncManager(terminal: Terminal): () => void {
   const { store, backend } = terminal;
   const curtain = createCurtain(terminal);
-  const [pushes, reconciles, catchUps] = [createSerialRunner(), createSerialRunner(), createSerialRunner()];
+  const [pushes, followUps, catchUps] = [createSerialRunner(), createSerialRunner(), createSerialRunner()];
   let schedule = initialSchedule(isAppActive());
   let isStopped = false;
+
+  /** What a good run leaves for later, since nobody waits for it. */
+  async function followUp(trigger: Trigger) {
+    // Some pictures may have been replaced while the terminal was off. A failure is in the log.
+    if (trigger === 'initial') await syncItemsSupa(terminal).catch(() => undefined);
+    await reconcileIfDue(terminal);
+  }
 
   async function run(trigger: Trigger) {
     // The start's run passes under the splash. What is left of it then, as on a slow line, keeps nobody from selling.
     if (trigger !== 'initial') curtain.lower(trigger);
     try {
-      if (await syncData(terminal, trigger)) void reconciles.runFull(() => reconcileIfDue(terminal));
+      if (await syncData(terminal, trigger)) void followUps.runFull(() => followUp(trigger));
     } catch (error) {
       logFailure(trigger === 'outletSwitch' ? 'Outlet switch sync error:' : 'Sync error:', error);
     }
