@@ -37,7 +37,7 @@ const LAST_PULLED = '/rest/v1/voucher_redemption';
 
 const countPulls = (world: Standins) => world.requests(LAST_PULLED).filter(({ status }) => status).length;
 
-/** On a loaded machine the start's own sync takes long enough to open its dialog in the middle of a test. */
+/** On a loaded machine the start's own sync would still be pulling in the middle of a test. */
 export async function startSyncEnded(world: Standins, page: Page, pullsBefore = 0): Promise<void> {
   await vi.waitUntil(() => countPulls(world) > pullsBefore, 60_000);
   await noDialog(page);

@@ -5,6 +5,7 @@ import type { Database } from '@/core/database';
 import { EMPTY_BUILD_CONFIG } from '@/core/desktop/shellInterface';
 import { openTerminal } from '@/core/openTerminal';
 import { ENABLE_HEADCOUNT_SELECTION, LOGIN_USER, SET_SAVED_PRINTERS } from '@/core/store';
+import { syncTransactionsSupa, syncTransItemsSupa } from '@/sync/operations/bills/billPull';
 import { syncMembershipSupa } from '@/sync/operations/members/memberPull';
 import { pushUnsyncedDataSupabase } from '@/sync/operations/runs/fullPush';
 import { normaliseItemRow } from '@/sync/rules/itemRows';
@@ -88,6 +89,9 @@ export async function connectToBackEnd(world: Standins, folder: string): Promise
     await syncMembershipSupa(terminal);
     markRecentSalesUnsent(terminal.db, DAYS_IN_BACK_END);
     await pushUnsyncedDataSupabase(terminal);
+    // Made without a menu or tables, their first pull would change every one of them.
+    await syncTransItemsSupa(terminal, { recentOnly: true });
+    await syncTransactionsSupa(terminal, { recentOnly: true });
   } finally {
     await terminal.close();
     await shell.dispose();

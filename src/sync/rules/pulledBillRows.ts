@@ -138,6 +138,9 @@ function voucherFields(row: v.InferOutput<typeof billRow>) {
   };
 }
 
+/** A bill that was made here has null where one from a row has an empty text. */
+const isEmpty = (value: unknown) => value === null || value === '' || value === '""';
+
 /**
  * The values of a bill for a pulled row; throws when the row makes no sense. What the row lacks is taken from the
  * `local` record, so that pulling it again changes nothing, and an older back end empties no newer column.
@@ -148,7 +151,7 @@ export function setLocalData_transactions(
   local?: TransactionV2,
 ): NewRecord<'TransactionV2'> {
   const row = v.parse(billRow, { ...(local && toTransactionRow(local, '')), ...Object(pulled) });
-  return {
+  const bill: NewRecord<'TransactionV2'> = {
     id: row.transaction_id,
     outletId: row.outlet_id,
     outletName: row.outlet_name,
@@ -196,6 +199,10 @@ export function setLocalData_transactions(
     posId: row.pos_id,
     wasSoldHere: local ? local.wasSoldHere : false,
   };
+  const emptyInBoth = Object.entries(local ?? {}).filter(
+    ([name, value]) => isEmpty(value) && isEmpty(bill[name as keyof typeof bill]),
+  );
+  return { ...bill, ...Object.fromEntries(emptyInBoth) };
 }
 
 /** Rows carry no modifier prices, which can also lower that of the item. */

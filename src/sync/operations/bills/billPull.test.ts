@@ -1,11 +1,13 @@
-import type { Values } from '@standins/index';
-import { CARD, order, payPart } from '@tests/support/cafe';
+import { demoId, type Values } from '@standins/index';
+import { CARD, order, pay, payPart } from '@tests/support/cafe';
+import { openSignedInTerminal, startTestStandins } from '@tests/support/terminal';
 import { BILLS_PATH, LINES_PATH, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { expect, it } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { leaveBill } from '@/sales/operations/openBill';
 import type { PagePosition } from '../foundations/fetchPaged';
+import { handleSyncDataSupabase } from '../runs/fullPull';
 import { syncTransactionsSupa, syncTransactionsSupa_byId, syncTransItemsSupa } from './billPull';
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
@@ -56,6 +58,20 @@ it("pulls the outlet's bills and lines, and writes nothing the second time", asy
   expect(await pullBoth()).toEqual([[own], [own]]);
   expect(a.db.get('TransactionV2', own)).toMatchObject({ voucherDiscBeforeTax: 0, voucherDiscAfterTax: 120 });
   expect(await pullBoth()).toEqual([[], []]);
+});
+
+it('finds nothing new in what was sold here', async () => {
+  const world = await startTestStandins();
+  const terminal = await openSignedInTerminal(world);
+  await handleSyncDataSupabase(terminal);
+  const dish = { itemId: demoId('item', 'Nasi Lemak'), qty: 2 };
+  const tableId = order(terminal, 1, dish);
+  payPart(terminal, [{ ...transItemsOf(terminal.db, tableId).first()!, qty: 1 }]);
+  leaveBill(terminal);
+  order(terminal, 2, dish);
+  pay(terminal);
+  await push(terminal);
+  expect([await syncTransItemsSupa(terminal), await syncTransactionsSupa(terminal)]).toEqual([[], []]);
 });
 
 it('reads three days back, from the cursor, or three years, as asked', async () => {

@@ -7,7 +7,7 @@ import { missingPartIds } from '@/sales/operations/paidParts';
 import { keepNumberUnique } from '@/sales/operations/quickDrafts';
 import { isSame } from '../../rules/billMerge';
 import { entriesOf, isText, type Row } from '../../rules/columns';
-import { type CompanyScope, openCompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope, openCompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PagePosition, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { readSyncCursor, type SyncDataset, saveSyncCursor } from '../foundations/syncCursors';
@@ -28,6 +28,8 @@ export interface BillPullOptions {
   after?: PagePosition;
   onProgress?(rowCount: number, position: PagePosition): void | Promise<void>;
 }
+
+const BILLS_A_SLOT = 10;
 
 interface PulledTable {
   table: string;
@@ -87,7 +89,7 @@ function storeRows(terminal: Terminal, tx: Write, source: PulledTable, rows: rea
   return billIds;
 }
 
-function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: { count: 'exact' }) {
+function select(scope: CompanyScope, source: PulledTable, outletId: string, options?: typeof COUNTED) {
   const query = scope.selectOwned(source.table, source.columns, options);
   return outletId ? query.eq(source.outletColumn, outletId) : query;
 }
@@ -119,13 +121,19 @@ function changedMeanwhile({ db }: Terminal, billIds: ReadonlySet<string>, { afte
   return new Set([...closed, ...open]);
 }
 
-function followChanges(terminal: Terminal, billIds: Iterable<string>): void {
+/** The search for double payments reads far around each bill, and after an absence hundreds have changed. */
+async function followChanges(terminal: Terminal, { generation }: CompanyScope, billIds: Iterable<string>) {
   mendOpenBills(terminal);
   // What staff read out follows when another terminal has given the number away.
   keepNumberUnique(terminal, openBillId(terminal));
   const since = recentWindowStart(terminal.now()).toDate();
-  const isRecent = (id: string) => (terminal.db.get('TransactionV2', id)?.endDatetime ?? 0) > since;
-  tellOfDoubleSales(terminal, [...billIds].filter(isRecent));
+  const recent = [...billIds].filter((id) => (terminal.db.get('TransactionV2', id)?.endDatetime ?? 0) > since);
+  const tell = (ids: string[]) => {
+    generation.assertCurrent();
+    tellOfDoubleSales(terminal, ids);
+  };
+  if (recent.length > BILLS_A_SLOT) await runChunksWhenIdle(recent, tell, { chunkSize: BILLS_A_SLOT });
+  else tell(recent);
 }
 
 async function pullWindow(terminal: Terminal, source: PulledTable, options: BillPullOptions): Promise<string[]> {
@@ -161,7 +169,7 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
     // A dish that a part has paid may have been taken off, on a bill that did not change.
     const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").select(['paidSplitTransIds']).all();
     const split = open.flatMap(({ id, paidSplitTransIds }) => (paidSplitTransIds.length > 0 ? id : []));
-    followChanges(terminal, new Set([...split, ...billIds]));
+    await followChanges(terminal, scope, new Set([...split, ...billIds]));
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);
@@ -183,9 +191,7 @@ export const syncTransactionsSupa = pullOf(BILLS);
 async function readRows(scope: CompanyScope, billIds: Iterable<string>, outletId: string) {
   const read: { bills: Row[]; lines: Row[] } = { bills: [], lines: [] };
   for (const chunk of chunksOf(billIds)) {
-    // Counted, few lines need no second request to know that there are no more.
-    const rowsIn = (source: PulledTable) =>
-      select(scope, source, outletId, { count: 'exact' }).in('transaction_id', chunk);
+    const rowsIn = (source: PulledTable) => select(scope, source, outletId, COUNTED).in('transaction_id', chunk);
     read.bills.push(...rowsOf(BILLS.table, await rowsIn(BILLS).order('created_at')));
     const lines = await readAllRows({
       table: LINES.table,
@@ -216,7 +222,7 @@ async function pullBills(terminal: Terminal, scope: CompanyScope, billIds: reado
     ...storeRows(terminal, tx, BILLS, bills),
     ...storeRows(terminal, tx, LINES, lines),
   ]);
-  followChanges(terminal, changed);
+  await followChanges(terminal, scope, changed);
 }
 
 async function syncBills(terminal: Terminal, scope: CompanyScope, billIds: Iterable<string>): Promise<void> {

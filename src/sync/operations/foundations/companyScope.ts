@@ -15,6 +15,9 @@ export async function sessionUserId({ backend }: Pick<Terminal, 'backend'>): Pro
   return (await backend.supabaseClient.auth.getSession()).data.session?.user.id;
 }
 
+/** For a read of a small table: one that is counted ends with its last row, not with one more request for none. */
+export const COUNTED = { count: 'exact' } as const;
+
 /** The company's tables for one run. Once its generation has ended, no further request is made. */
 export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' | 'backend'>) {
   const generation = currentGeneration(terminal);
@@ -35,7 +38,7 @@ export async function openCompanyScope(terminal: Pick<Terminal, 'db' | 'store' |
   }
 
   /** In the shared schema, only the account's own rows. */
-  function selectOwned(table: string, columns: string, options?: { count: 'exact' }) {
+  function selectOwned(table: string, columns: string, options?: typeof COUNTED) {
     const query = from(table).select(columns, options);
     if (schema !== SHARED_SCHEMA) return query;
     if (!ownerId) throw new Error(`${table}: the shared schema is not read without an owner`);

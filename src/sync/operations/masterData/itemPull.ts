@@ -6,7 +6,7 @@ import { inIdleSlot, runChunksWhenIdle } from '@/core/idle';
 import { batchesOf } from '@/core/lists';
 import { REMOVE_RESORT_ITEM } from '@/core/store';
 import { perTerminal } from '@/core/terminal';
-import { type Row, sortedBy, textOf } from '../../rules/columns';
+import { type Row, textOf } from '../../rules/columns';
 import {
   batchesByPictureSize,
   type IncomingItem,
@@ -15,7 +15,7 @@ import {
   normaliseItemRow,
 } from '../../rules/itemRows';
 import type { BillPullOptions } from '../bills/billPull';
-import type { CompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
@@ -34,6 +34,8 @@ interface Problem {
 // Rows carry their pictures, so pages are short and may take long.
 const PAGE_SIZE = 25;
 const PAGE_TIMEOUT_MS = 60_000;
+/** Without their pictures. */
+const ITEMS_A_SLOT = 100;
 const IDS_A_SLOT = 5000;
 
 const loggedProblemsOf = perTerminal(() => new Set<string>());
@@ -148,7 +150,7 @@ export async function readBesidePictures(
   ids?: readonly string[],
   columns = ITEM_COLUMNS_BESIDE_PICTURE,
 ): Promise<Row[]> {
-  const select = () => scope.selectOwned('items', columns.join());
+  const select = () => scope.selectOwned('items', columns.join(), COUNTED);
   try {
     return await readItems(() => (ids ? select().in('id', ids) : select()));
   } catch (error) {
@@ -162,20 +164,24 @@ export async function readBesidePictures(
 /** Pictures are nearly all of the menu's bytes. Only those that this terminal lacks are read. */
 async function pullItemsWithNewPictures(terminal: SyncTerminal, scope: CompanyScope): Promise<void> {
   const rows = await readBesidePictures(scope);
-  const picturedRows = await readItems(() => scope.selectOwned('items', 'id').neq('image_base64', ''));
+  const picturedRows = await readItems(() => scope.selectOwned('items', 'id', COUNTED).neq('image_base64', ''));
   const pictured = new Set(picturedRows.map(({ id }) => id));
   scope.generation.assertCurrent();
   const isLacking = ({ id }: Row) => pictured.has(id) && !terminal.db.get('ItemV2', textOf(id))?.imageFingerprint;
   const seen = new Set<string>();
   const leftOut: string[] = [];
-  for (const page of batchesOf(rows.filter(isSellableItemRow), PAGE_SIZE)) {
-    const lacking = page.filter(isLacking).map(({ id }) => textOf(id));
-    const whole = lacking.length > 0 ? rowsOf('items', await selectItems(scope).in('id', lacking)) : [];
-    const known = page.filter(({ id }) => !lacking.includes(textOf(id)));
-    const knownRows = known.map((row) => (pictured.has(row.id) ? row : { ...row, image_base64: null }));
-    const stored = await storeItemRows(terminal, scope, sortedBy('id', [...knownRows, ...whole]));
+  async function store(page: Row[]) {
+    const stored = await storeItemRows(terminal, scope, page);
     for (const id of stored.ids) seen.add(id);
     leftOut.push(...stored.leftOut);
+  }
+  for (const page of batchesOf(rows.filter(isSellableItemRow), ITEMS_A_SLOT)) {
+    const lacking = page.filter(isLacking).map(({ id }) => textOf(id));
+    const known = page.filter(({ id }) => !lacking.includes(textOf(id)));
+    await store(known.map((row) => (pictured.has(row.id) ? row : { ...row, image_base64: null })));
+    for (const ids of batchesOf(lacking, PAGE_SIZE)) {
+      await store(rowsOf('items', await selectItems(scope).in('id', ids)));
+    }
   }
   noteLeftOut(terminal, 'items', leftOut);
   if (rows.length > 0) await deleteAllBut(terminal, scope, seen);

@@ -73,6 +73,8 @@ it('reads past the row limit, and deletes only after a complete read', async () 
   world.seed(world.demo, 'refund_types', reasons);
   await tables.syncRefundTypesSupa(terminal);
   expect(all('RefundTypesV2')).toHaveLength(1205);
+  // No third one to learn that there are no more.
+  expect(world.requests('/rest/v1/refund_types')).toHaveLength(2);
 
   world.remove(world.demo, 'refund_types', { refund_desc: 'Other' });
   world.addFault({ path: '/rest/v1/refund_types', kind: 'status', status: 403, after: 1, times: 1 });

@@ -24,7 +24,7 @@ import {
   POS_ROWS,
   voucherPriorityOf,
 } from '../../rules/outletRows';
-import type { CompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope } from '../foundations/companyScope';
 import { readAllRows } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import type { SyncTerminal } from '../foundations/tableTurns';
@@ -33,7 +33,7 @@ import { mayRead, replaceRecords, tablePull, wholeTablePull } from './tablePull'
 /** A table of the default schema, which all companies share. */
 function selectCommon(table: string, scope: CompanyScope, { backend }: SyncTerminal) {
   scope.generation.assertCurrent();
-  return backend.supabaseClient.from(table).select('*');
+  return backend.supabaseClient.from(table).select('*', COUNTED);
 }
 
 function selectCompany(scope: CompanyScope, terminal: SyncTerminal) {
@@ -147,7 +147,8 @@ export const syncTablesSupa = tablePull({
 export const syncTableSectionsSupa = tablePull({
   rows: SECTION_ROWS,
   // The one table that has no owner to filter by.
-  select: (scope) => scope.from('table_sections').select('id, outlet_id, name, sort_order, is_active, layout_json'),
+  select: (scope) =>
+    scope.from('table_sections').select('id, outlet_id, name, sort_order, is_active, layout_json', COUNTED),
   sortBy: 'sort_order',
   failure: ['Error syncing table sections:', 'log'],
 });
@@ -167,7 +168,7 @@ export const syncKpAssignSupa = tablePull({
 
 export const syncPaymentMethodsSupa = tablePull({
   rows: PAYMENT_OPTION_ROWS,
-  select: (scope) => scope.selectOwned('payment_options', '*').eq('isActive_pos', true),
+  select: (scope) => scope.selectOwned('payment_options', '*', COUNTED).eq('isActive_pos', true),
   sortBy: 'created_at',
   prepare: withPaymentMethods,
   failure: ['Error syncing payment options:', 'log'],
@@ -197,12 +198,19 @@ export const syncModifiersSupa = wholeTablePull(
   ['Error syncing modifiers:', 'log'],
   async (terminal, scope) => {
     const [modifiers, links] = await Promise.all([
-      readAllRows({ table: 'modifiers', buildPageQuery: () => scope.selectOwned('modifiers', '*'), cursorField: 'id' }),
+      readAllRows({
+        table: 'modifiers',
+        buildPageQuery: () => scope.selectOwned('modifiers', '*', COUNTED),
+        cursorField: 'id',
+      }),
       // A link need not have an id, so these go by their two ends.
       readAllRows({
         table: 'rel_items_modifiers',
         buildPageQuery: () =>
-          scope.selectOwned('rel_items_modifiers', '*').not('item_id', 'is', null).not('modifier_id', 'is', null),
+          scope
+            .selectOwned('rel_items_modifiers', '*', COUNTED)
+            .not('item_id', 'is', null)
+            .not('modifier_id', 'is', null),
         watermarkField: 'item_id',
         cursorField: 'modifier_id',
       }),

@@ -1,7 +1,7 @@
 import type { TypeName, Write } from '@/core/database';
 import { type Row, sortedBy, textOf } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
-import type { CompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope } from '../foundations/companyScope';
 import { type PageQuery, readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { type FailureLine, withFailureLine } from '../foundations/syncFailures';
@@ -79,12 +79,11 @@ export function wholeTablePull(
 async function readTable(table: string, select: () => PageQuery, pageBy: string | undefined): Promise<Row[]> {
   if (!pageBy) return readAllRows({ table, buildPageQuery: select, cursorField: 'id' });
   // No page can go on from a null, so those rows are read by themselves.
-  const keyed = await readAllRows({
-    table,
-    buildPageQuery: () => select().not(pageBy, 'is', null),
-    cursorField: pageBy,
-  });
-  return [...rowsOf(table, await select().is(pageBy, null)), ...keyed];
+  const [keyless, keyed] = await Promise.all([
+    select().is(pageBy, null),
+    readAllRows({ table, buildPageQuery: () => select().not(pageBy, 'is', null), cursorField: pageBy }),
+  ]);
+  return [...rowsOf(table, keyless), ...keyed];
 }
 
 /** An account that may not read gets no rows either. Every company has an outlet, so whoever sees one may read. */
@@ -107,7 +106,7 @@ export function tablePull<N extends TypeName>(declared: MasterTable<N>): Pull {
   } = declared;
   const { table } = mapping;
   return wholeTablePull(table, failure, async (terminal, scope) => {
-    const buildPageQuery = () => select?.(scope, terminal) ?? scope.selectOwned(table, '*');
+    const buildPageQuery = () => select?.(scope, terminal) ?? scope.selectOwned(table, '*', COUNTED);
     const read = sortedBy(sortBy, await readTable(table, buildPageQuery, pageBy));
     if (read.length === 0 && emptyFailure) throw new Error(emptyFailure);
     const wouldEmpty = read.length === 0 && terminal.db.query(mapping.type).exists();

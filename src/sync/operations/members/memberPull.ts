@@ -5,7 +5,7 @@ import { isUuid } from '../../rules/columns';
 import { fromMembershipRow, withPointsLapsed } from '../../rules/memberRows';
 import { ROWS_A_SLOT, recentWindowStart } from '../bills/billTraffic';
 import { askInTime } from '../foundations/askInTime';
-import type { CompanyScope } from '../foundations/companyScope';
+import { COUNTED, type CompanyScope } from '../foundations/companyScope';
 import { fetchPaged, rowsOf } from '../foundations/fetchPaged';
 import { chunksOf } from '../foundations/idChunks';
 import { storeRows } from '../masterData/tablePull';
@@ -35,7 +35,7 @@ export async function syncMembershipSupa(terminal: Terminal): Promise<void> {
   const unmet = new Set(terminal.db.query('Membership').where('isSynced == true').keys());
   const { rowCount } = await fetchPaged({
     table: MEMBERS,
-    buildPageQuery: () => scope.selectOwned(MEMBERS, '*'),
+    buildPageQuery: () => scope.selectOwned(MEMBERS, '*', COUNTED),
     cursorField: 'id',
     inTurn: runner.run,
     onPage(rows) {

@@ -3,6 +3,7 @@ import { order, pay } from '@tests/support/cafe';
 import { openSignedInTerminal, startTestStandins, type TestTerminal } from '@tests/support/terminal';
 import { BILLS_PATH } from '@tests/support/twoTerminals';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { picturePiecesOf } from '@/core/database';
 import { onNotice } from '@/core/notices';
 import { LOGIN_OUTLET, LOGOUT_OUTLET, SET_NEW_LOGIN, SET_OUTLET } from '@/core/store';
 import { NOTICE_PULLS } from '@/root/noticePulls';
@@ -64,6 +65,21 @@ describe('the background sync', () => {
     await startWorkers();
     expect([itemCount() > 0, terminal.db.query('TransactionV2').count(), isSyncing()]).toEqual([true, 1, false]);
     expect(terminal.store.getState().outletAuth.companyShortId).toBe('lantern');
+  });
+
+  it('at the start leaves the pictures to the end, and then brings also one that was replaced', async () => {
+    const setPicture = (image_base64: string) =>
+      world.update(world.demo, 'items', { id: NASI_LEMAK }, { image_base64 });
+    setPicture('AAAA');
+    await handleSyncDataSupabase(terminal);
+    setPicture('BBBB');
+    world.forgetTraffic();
+    onTestFinished(startSyncManager(terminal));
+    await expect.poll(() => [...picturePiecesOf(terminal.db, NASI_LEMAK)]).toEqual(['BBBB']);
+    const reads = world.requests('/rest/v1/').map(({ path, query }) => `${path}?${query}`);
+    const firstOf = (start: string) => reads.findIndex((read) => read.startsWith(`/rest/v1/${start}`));
+    const lastOfRun = firstOf('voucher_redemption');
+    expect([lastOfRun > 0, firstOf('items?select=*') > lastOfRun]).toEqual([true, true]);
   });
 
   /** What the back office may do while no notice arrives, and what the terminal then has. */
@@ -146,20 +162,18 @@ describe('the background sync', () => {
     await expect.poll(() => notices).toEqual([expect.stringContaining('Correct PUBLIC_SUPABASE_ANON_KEY')]);
   });
 
-  it('lets people sell five seconds after the start, while the run goes on', async () => {
+  it('keeps nobody from selling at the start, however long its run takes', async () => {
     useFastForward();
+    const isKept: boolean[] = [];
+    const look = () => isKept.push(isSyncing() || prompts().isLoading);
+    for (const stop of [terminal.store.subscribe(look), syncPromptsOf(terminal).subscribe(look)]) onTestFinished(stop);
     world.addFault({ path: '/rest/v1/items', kind: 'hold', times: 1 });
     onTestFinished(startSyncManager(terminal));
-    await expect.poll(isSyncing).toBe(true);
-    expect(prompts().isLoading).toBe(false);
-    vi.advanceTimersByTime(4000);
-    expect([isSyncing(), prompts().isLoading]).toEqual([true, true]);
-    vi.advanceTimersByTime(1000);
-    expect([isSyncing(), prompts().isLoading]).toEqual([false, false]);
-
     await expect.poll(() => world.requests('/rest/v1/items')).toHaveLength(1);
+    vi.advanceTimersByTime(10_000);
     world.releaseAnswers();
     await expect.poll(isDue).toBe(false);
+    expect(isKept).not.toContain(true);
   });
 
   it('lets people sell after ten seconds of a later run', async () => {

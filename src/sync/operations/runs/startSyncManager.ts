@@ -18,21 +18,15 @@ import {
 } from '../../rules/syncSchedule';
 import { currentGeneration, type Generation } from '../foundations/generation';
 import { logFailure, showSyncFailedNotice } from '../foundations/syncFailures';
+import { syncItemsSupa } from '../masterData/itemPull';
 import { handleSyncDataSupabase, handleSyncItemListSupabase, reconcileIfDue } from './fullPull';
 import { hasUnsentData, tryPush } from './fullPush';
 import { askIfSessionLost, onSessionRestored } from './sessionExpiry';
 import { syncPromptsOf } from './syncPrompts';
 
 const PUSH_INTERVAL_MS = 60_000;
-/** However long a run takes, selling waits no longer than this. At the start, the wait for the program comes on top. */
-const BLOCKING_LIMIT_MS: Record<Trigger, number> = {
-  initial: 5000,
-  resume: 10_000,
-  reconnect: 10_000,
-  outletSwitch: 10_000,
-};
-/** When the loading dialog opens; null for never. A quick first run needs none. */
-const DIALOG_DELAY_MS: Record<Trigger, number | null> = { initial: 4000, resume: 0, reconnect: 0, outletSwitch: null };
+/** However long a run takes, selling waits no longer than this. */
+const BLOCKING_LIMIT_MS = 10_000;
 /** So that the dialog of a short run does not just flash. */
 const DIALOG_LINGER_MS = 1000;
 
@@ -44,11 +38,11 @@ function accountOf({ outletAuth, generalSetting }: RootState): Account {
 
 /** The syncing flag and the loading dialog, which both keep people from selling. */
 function createCurtain(terminal: Terminal) {
-  let timers: Partial<Record<'show' | 'linger' | 'limit', ReturnType<typeof setTimeout>>> = {};
+  let timers: ReturnType<typeof setTimeout>[] = [];
   const setLoading = (isLoading: boolean) => syncPromptsOf(terminal).set({ isLoading });
 
   function lift() {
-    for (const timer of Object.values(timers)) clearTimeout(timer);
+    for (const timer of timers) clearTimeout(timer);
     terminal.store.dispatch(SET_IS_SYNCING(false));
     setLoading(false);
   }
@@ -58,14 +52,12 @@ function createCurtain(terminal: Terminal) {
     lower(trigger: Trigger) {
       lift();
       terminal.store.dispatch(SET_IS_SYNCING(true));
-      const delay = DIALOG_DELAY_MS[trigger];
-      timers = { limit: setTimeout(lift, BLOCKING_LIMIT_MS[trigger]) };
-      if (delay !== null) timers.show = setTimeout(() => setLoading(true), delay);
+      setLoading(trigger !== 'outletSwitch');
+      timers = [setTimeout(lift, BLOCKING_LIMIT_MS)];
     },
     liftGently() {
-      clearTimeout(timers.show);
       terminal.store.dispatch(SET_IS_SYNCING(false));
-      timers.linger = setTimeout(lift, DIALOG_LINGER_MS);
+      timers.push(setTimeout(lift, DIALOG_LINGER_MS));
     },
   };
 }
@@ -91,7 +83,7 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
   let failures = '';
   const isComplete = await handleSyncDataSupabase(terminal, {
     recentTransactionsOnly: !isSwitch,
-    newPicturesOnly: trigger !== 'initial',
+    newPicturesOnly: true,
     onState({ errorMsgSync = failures }) {
       failures = errorMsgSync;
     },
@@ -109,14 +101,22 @@ async function syncData(terminal: Terminal, trigger: Trigger): Promise<boolean> 
 export function startSyncManager(terminal: Terminal): () => void {
   const { store, backend } = terminal;
   const curtain = createCurtain(terminal);
-  const [pushes, reconciles, catchUps] = [createSerialRunner(), createSerialRunner(), createSerialRunner()];
+  const [pushes, followUps, catchUps] = [createSerialRunner(), createSerialRunner(), createSerialRunner()];
   let schedule = initialSchedule(isAppActive());
   let isStopped = false;
 
+  /** What a good run leaves for later, since nobody waits for it. */
+  async function followUp(trigger: Trigger) {
+    // Some pictures may have been replaced while the terminal was off. A failure is in the log.
+    if (trigger === 'initial') await syncItemsSupa(terminal).catch(() => undefined);
+    await reconcileIfDue(terminal);
+  }
+
   async function run(trigger: Trigger) {
-    curtain.lower(trigger);
+    // The start's run passes under the splash. What is left of it then, as on a slow line, keeps nobody from selling.
+    if (trigger !== 'initial') curtain.lower(trigger);
     try {
-      if (await syncData(terminal, trigger)) void reconciles.runFull(() => reconcileIfDue(terminal));
+      if (await syncData(terminal, trigger)) void followUps.runFull(() => followUp(trigger));
     } catch (error) {
       logFailure(trigger === 'outletSwitch' ? 'Outlet switch sync error:' : 'Sync error:', error);
     }

@@ -2,6 +2,7 @@ import type { RecordQuery, Write } from '@/core/database';
 import { STOCK_ROWS } from '../../rules/catalogueRows';
 import { type Row, textOf } from '../../rules/columns';
 import { isNewCount } from '../../rules/stockStamps';
+import { COUNTED } from '../foundations/companyScope';
 import { fetchPaged, readAllRows } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { withFailureLine } from '../foundations/syncFailures';
@@ -34,7 +35,7 @@ export const syncItemStockSupa = wholeTablePull(
     const leftOut: string[] = [];
     await fetchPaged({
       table,
-      buildPageQuery: () => scope.selectOwned(table, '*'),
+      buildPageQuery: () => scope.selectOwned(table, '*', COUNTED),
       cursorField: 'id',
       onPage(rows) {
         scope.generation.assertCurrent();

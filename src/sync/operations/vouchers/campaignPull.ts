@@ -3,6 +3,7 @@ import type { Terminal } from '@/core/terminal';
 import { isUuid, sortedBy } from '../../rules/columns';
 import type { RowMapping } from '../../rules/rowMapping';
 import { mapVoucherFromServer } from '../../rules/voucherRows';
+import { COUNTED } from '../foundations/companyScope';
 import { readAllRows, rowsOf } from '../foundations/fetchPaged';
 import { noteLeftOut } from '../foundations/leftOutRows';
 import { logFailure } from '../foundations/syncFailures';
@@ -31,7 +32,7 @@ const campaignRows = (tx: Write, now: Date): RowMapping<'Voucher'> => ({
 export async function syncVouchersSupa(terminal: Terminal): Promise<void> {
   const { scope, runner } = await openTable(terminal, TABLE);
   await runner.runFull(async () => {
-    const buildPageQuery = () => scope.selectOwned(TABLE, '*');
+    const buildPageQuery = () => scope.selectOwned(TABLE, '*', COUNTED);
     const rows = sortedBy('createdAt', await readAllRows({ table: TABLE, buildPageQuery, cursorField: 'id' }));
     scope.generation.assertCurrent();
     const { leftOut } = terminal.db.write((tx) => replaceRecords(tx, campaignRows(tx, terminal.now()), rows));
