@@ -56,7 +56,9 @@ export interface Surplus {
 function wordSurplus(db: DatabaseReader, paid: TransactionV2, surplus: readonly Surplus[]): string[] {
   const ofBill = sumBy(transItemsOf(db, paid.id).all().filter(isLive), totalOfLine);
   return surplus.map(({ line, units }) => {
-    const share = proportion(paid.grandTotal, proportion(totalOfLine(line), units, line.qty), ofBill);
+    const cost = proportion(totalOfLine(line), units, line.qty || units);
+    // Of a bill that no longer has any dish of its own, or gave them for free, only the dish's price is known.
+    const share = ofBill > 0 ? proportion(paid.grandTotal, cost, ofBill) : cost;
     return `${units} × ${line.titleName} (${formatMoney(round5(share))})`;
   });
 }
