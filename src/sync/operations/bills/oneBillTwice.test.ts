@@ -492,6 +492,19 @@ describe.each([
   });
 });
 
+it('a dish that was free and taken off needs no word, and keeps no sale from its upload', async () => {
+  const { a, b, settle, linesOn, row } = await setUp();
+  order(a, 1, { ...BEER, price: 0 });
+  deleteTransItem(a, linesOn(a).find(({ itemId }) => itemId === 'rice')!);
+  await settle();
+  pay(a);
+  deleteTransItem(b, linesOn(b).find(({ itemId }) => itemId === 'beer')!);
+  await push(a);
+  await push(b);
+  await settle();
+  expect(row()).toMatchObject({ status: 'Paid', transaction_remarks: null });
+});
+
 it.each(['has moved', 'is moving'])(
   'a part goes on paying for a missed line that %s to a bill of its own',
   async (when) => {

@@ -17,7 +17,7 @@ import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidPa
 import { round5 } from '@/sales/rules/billPricing';
 import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
-import { totalOfLine } from '@/sales/rules/linePricing';
+import { repriceLine, totalOfLine } from '@/sales/rules/linePricing';
 import { itemsNotNotedIn, surplusIn, surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { warnOfBill } from '../activity/staffWarnings';
@@ -52,12 +52,14 @@ export interface Surplus {
   units: number;
 }
 
-/** Each as "1 × Tea ($4.50)", by what the bill has cost, and as coins can pay it. */
+/** Each as "1 × Tea ($4.50)", by what the bill has cost, and as coins can pay it. For a free dish nobody is owed anything. */
 function wordSurplus(db: DatabaseReader, paid: TransactionV2, surplus: readonly Surplus[]): string[] {
   const ofBill = sumBy(transItemsOf(db, paid.id).all().filter(isLive), totalOfLine);
-  return surplus.map(({ line, units }) => {
-    const cost = proportion(totalOfLine(line), units, line.qty || units);
-    // Of a bill that no longer has any dish of its own, or gave them for free, only the dish's price is known.
+  return surplus.flatMap(({ line, units }) => {
+    const priced = line.qty > 0 ? line : repriceLine(line, { qty: units });
+    const cost = proportion(totalOfLine(priced), units, priced.qty);
+    if (cost === 0) return [];
+    // All that the bill had may have moved to others.
     const share = ofBill > 0 ? proportion(paid.grandTotal, cost, ofBill) : cost;
     return `${units} × ${line.titleName} (${formatMoney(round5(share))})`;
   });
