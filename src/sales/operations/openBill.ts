@@ -61,8 +61,8 @@ function enterBill(terminal: Seller, billId: string, { takesCart = false } = {})
 }
 
 /**
- * Leaves the open bill when it was paid, voided, merged or deleted meanwhile. Dishes in its cart go along to the bill
- * that it was merged into, which is opened, or to the next quick order. Else they are dropped.
+ * Leaves the open bill when it was paid, voided, merged or deleted meanwhile, and opens the one that it was merged into.
+ * Dishes in its cart go along, or to the next quick order. Else they are dropped.
  */
 export function leaveClosedBill(terminal: Seller): LeftBill {
   const { db, store } = terminal;
@@ -72,15 +72,14 @@ export function leaveClosedBill(terminal: Seller): LeftBill {
   const { cartList, generalSetting } = store.getState();
   leaveBill(terminal);
   if (!bill) return {};
-  if (cartList.cartItems.length === 0) return { closed: bill };
   const unsent = { bill, lines: cartList.cartItems };
   const successor = billTakingOver(db, bill);
-  if (successor.status === 'Unpaid') enterBill(terminal, successor.id);
-  else if (!generalSetting.isEnabled_quickServiceMode) {
-    store.dispatch(CLEAR_CART_ITEM());
-    return { dropped: unsent };
-  }
-  return { kept: unsent };
+  const isMerged = successor.status === 'Unpaid';
+  if (isMerged) enterBill(terminal, successor.id);
+  if (unsent.lines.length === 0) return isMerged ? {} : { closed: bill };
+  if (isMerged || generalSetting.isEnabled_quickServiceMode) return { kept: unsent };
+  store.dispatch(CLEAR_CART_ITEM());
+  return { dropped: unsent };
 }
 
 /** A start begins without an open bill, unless dishes were being chosen for one: it comes back with them. */

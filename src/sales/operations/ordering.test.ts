@@ -376,10 +376,12 @@ describe('opening a bill', () => {
     expect(leaveClosedBill(terminal)).toEqual({});
   });
 
-  it('takes the cart along to the bill that its own was merged into elsewhere', () => {
+  it('goes to the bill that its own was merged into elsewhere, and takes the cart along', () => {
     const merge = (id: string, transferredToTransId: string) =>
       terminal.db.write((tx) => tx.update('TransactionV2', id, { status: 'Transferred', transferredToTransId }));
-    const [last, between, first] = [3, 2, 1].map((number) => order(terminal, number, rice));
+    const [last, between, first, empty] = [3, 2, 1, 4].map((number) => order(terminal, number, rice));
+    merge(empty!, first!);
+    expect([leaveClosedBill(terminal), state().openTrans.transactionId]).toEqual([{}, first]);
     addToCart(terminal, cake);
     merge(first!, between!);
     merge(between!, last!);

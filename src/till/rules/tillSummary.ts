@@ -175,9 +175,12 @@ export function moneyOf(entries: readonly SummedEntry[]): { name?: string; amoun
   return amounts.filter(({ amount }) => amount !== 0);
 }
 
+/** The terminals' clocks differ, and money of this shift must not pass for the last one's. */
+export const CLOCKS_DIFFER_MS = 5 * 60_000;
+
 /** Another terminal had sent it too late for the last shift, whose drawer it was in. */
 export function fromLastShift(entries: readonly SummedEntry[], openedAt: Date) {
-  const start = openedAt.toISOString();
+  const start = new Date(openedAt.getTime() - CLOCKS_DIFFER_MS).toISOString();
   return moneyOf(entries.filter(({ created_at }) => created_at < start));
 }
 

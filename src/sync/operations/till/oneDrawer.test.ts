@@ -14,7 +14,7 @@ import { openTrans } from '@/sales/operations/openBill';
 import { closeRecords, openRecords } from '@/session/operations/keptRecords';
 import { catchUpWithTill } from '@/shift/operations/preparation';
 import { readEntryRows } from '@/till/operations/entryRows';
-import { fromLastShift } from '@/till/rules/tillSummary';
+import { CLOCKS_DIFFER_MS, fromLastShift } from '@/till/rules/tillSummary';
 import { syncTransactionsSupa_byId } from '../bills/billPull';
 import { requestTillSync } from './tillSync';
 
@@ -170,11 +170,13 @@ it('names what comes after the close, once, and moves nothing when some of what 
   await exchange();
   const amounts = `Cash ${formatMoney(700)}, Card ${formatMoney(1000)}`;
   expect(notices).toMatchObject([{ description: expect.stringContaining(amounts) }]);
+  const lateOn = (terminal: CafeTerminal, opening: number) =>
+    fromLastShift(readEntryRows(terminal, id), new Date(opening));
+  const whenClocksDiffer = openedAt.getTime() + CLOCKS_DIFFER_MS;
   for (const terminal of [a, b])
-    expect(fromLastShift(readEntryRows(terminal, id), openedAt)).toEqual([
-      { amount: 700 },
-      { name: 'Card', amount: 1000 },
-    ]);
+    expect(lateOn(terminal, whenClocksDiffer)).toEqual([{ amount: 700 }, { name: 'Card', amount: 1000 }]);
+  // It could be of this shift, by a slow clock.
+  expect(lateOn(a, openedAt.getTime())).toEqual([]);
 
   a.db.write((tx) => tx.deleteAll(tx.query('TillEntryV2').where('cashAmount == 500')));
   await exchange();
