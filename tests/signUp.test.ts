@@ -97,6 +97,8 @@ async function sellWithLeastRows(world: Standins, page: Page, owner: { schema: s
   await openSettings(page, 'Display');
   await chooseSetting(page, 'Table Layout Mode', 'Normal Table Listing');
   await openTab(page, 'Order');
+  await sees(page, 'Log in with your PIN');
+  await logInOperator(page, '2468');
   await tableCard(page, '7').waitFor();
   await logOutOperator(page);
   await choose(page.getByRole('combobox').last(), 'POS2 Bar');
