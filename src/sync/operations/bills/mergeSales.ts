@@ -138,9 +138,12 @@ export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row
     return bill !== undefined && bill.status !== 'Unpaid' && !knownVersionOf(bill);
   };
 
-  /** Lines go up before their bill. So a payment is on its way, and neither a void nor a merge will hold against it. */
+  /**
+   * Lines go up before their bill, and one that has moved to a new bill here was still on its old one there. So a payment is
+   * on its way, and neither a void nor a merge will hold against it.
+   */
   const isBeingPaid = (mine: TransItemV2, row: Row) =>
-    row.status === 'Paid' && !isLive(mine) && bills.get(mine.transactionId)?.theirs.status === 'Unpaid';
+    row.status === 'Paid' && !isLive(mine) && (bills.get(mine.transactionId)?.theirs.status ?? 'Unpaid') === 'Unpaid';
 
   const voidedAndPaid: Surplus[] = [];
   const added = new Map<string, TransItemV2>();

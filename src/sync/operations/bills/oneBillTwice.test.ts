@@ -18,7 +18,7 @@ import { type Notice, onNotice } from '@/core/notices';
 import type { Terminal } from '@/core/terminal';
 import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
-import { unpaidLinesOf, updateBill } from '@/sales/operations/bills';
+import { openBillsOnTable, unpaidLinesOf, updateBill } from '@/sales/operations/bills';
 import { openTrans } from '@/sales/operations/openBill';
 import { deleteTransItem, updateLine, updateTransItem } from '@/sales/operations/orderLines';
 import { isDueAgainWithout, leftToPay } from '@/sales/operations/paidParts';
@@ -290,19 +290,27 @@ describe.each([
     ]);
   });
 
-  it('what only the second payment covered stays paid, and the rest is given back', async () => {
-    const { early, late, upload, settle, row, toPay, remoteBills, remoteLines } = await setUpRace();
-    const anHourAgo = () => new Date(Date.now() - 3_600_000);
-    order({ ...late, now: anHourAgo }, 1, BEER);
-    for (const terminal of [early, late]) pay(terminal);
-    await upload();
-    await settle();
-    expect(row()).toMatchObject({ totalPayAmt: 1000, transaction_remarks: expect.stringContaining('Cash $10.00') });
-    const [beer] = remoteLines().filter(({ item_id, status }) => item_id === 'beer' && status === 'Paid');
-    const itsBill = remoteBills().find(({ transaction_id }) => transaction_id === beer?.transaction_id);
-    expect(itsBill).toMatchObject({ status: 'Paid', totalPayAmt: 550, pax: 0 });
-    expect(toPay()).toEqual(TEAS);
-  });
+  it.each([false, true])(
+    'what only the second payment covered stays paid, and the rest is given back (the first had a newer beer: %s)',
+    async (hasOther) => {
+      const { early, late, upload, settle, row, toPay, remoteBills, remoteLines } = await setUpRace();
+      const anHourAgo = () => new Date(Date.now() - 3_600_000);
+      order({ ...late, now: anHourAgo }, 1, BEER);
+      const [{ id: beerId } = { id: '' }] = late.db.query('TransItemV2').where("itemId == 'beer'").all();
+      if (hasOther) order(early, 1, BEER);
+      for (const terminal of [early, late]) pay(terminal);
+      await upload();
+      await settle();
+      expect(row()).toMatchObject({
+        totalPayAmt: hasOther ? 1550 : 1000,
+        transaction_remarks: expect.stringContaining('Cash $10.00'),
+      });
+      const beer = remoteLines().find(({ id }) => id === beerId);
+      const itsBill = remoteBills().find(({ transaction_id }) => transaction_id === beer?.transaction_id);
+      expect([beer, itsBill]).toMatchObject([{ status: 'Paid' }, { status: 'Paid', totalPayAmt: 550, pax: 0 }]);
+      expect(toPay()).toEqual(TEAS);
+    },
+  );
 
   it.each([2, 3])("two merges, to tables 2 and %i, leave each dish once, on the first one's", async (other) => {
     const { a, b, billId, upload, settle, row, toPay } = await setUpRace();
@@ -607,6 +615,23 @@ it('a merge stands for a line that another merge has missed, also when its bill 
   pay(a);
   await settle();
   expect(toPay()).toEqual(['2: 1 rice', '3: 1 beer', '3: 1 tea']);
+});
+
+it('a merge takes no dish along that was paid where a void had missed it', async () => {
+  const { a, b, world, billId, settle, toPay, row, remoteLines } = await setUp();
+  order(b, 1, BEER);
+  await push(b);
+  updateTransactionStatus(a, billId, 'Voided');
+  // The missed beer gets a bill of its own, which cannot go up yet.
+  world.addFault({ path: BILLS_PATH, method: 'POST', kind: 'drop' });
+  await expect(push(a)).rejects.toThrow();
+  mergeTransactionTable(a, openBillsOnTable(a.db, 'table-1').keys(), 'table-2');
+  world.clearFaults();
+  pay(b);
+  await push(b);
+  await settle();
+  expect([row().status, toPay()]).toEqual(['Paid', TEAS]);
+  expect(remoteLines().filter(({ item_id, status }) => item_id === 'beer' && status === 'Paid')).toHaveLength(1);
 });
 
 it('what only a second payment covered is given back when a merge had taken it to a table that was paid', async () => {

@@ -32,7 +32,9 @@ function linesNotCovered(tx: Write, bill: TransactionV2): TransItemV2[] {
   const lacking = sumBy(lines, netOf) - bill.subtotal;
   // Terminals' clocks differ, so the newest lines alone need not be the ones.
   const choices = new Map<number, TransItemV2[]>([[0, []]]);
-  for (const line of lines) {
+  // A payment stamps bill and lines with one time.
+  const isOfFirst = ({ endDatetime }: TransItemV2) => endDatetime.getTime() === bill.endDatetime.getTime();
+  for (const line of lines.filter((one) => !isOfFirst(one))) {
     for (const [amount, chosen] of [...choices]) {
       const more = amount + netOf(line);
       if (more <= lacking && !choices.has(more)) choices.set(more, [...chosen, line]);
