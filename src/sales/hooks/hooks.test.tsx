@@ -7,6 +7,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { onNotice } from '@/core/notices';
 import { ENABLE_QUICK_SERVICE_MODE, SET_COMPANY_SCHEMA, SET_POSID } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
+import { updateBill } from '@/sales/operations/bills';
 import { useTillContext } from '@/till/hooks/useTillContext';
 import { useAddToCart } from './useCart';
 import { useOpenTrans } from './useOpenTrans';
@@ -37,12 +38,16 @@ it('words what happens when bills are opened, through operations that keep their
   onTestFinished(onNotice(({ title }) => titles.push(title)));
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { result, rerender } = mount(() => ({ ...useOpenTrans(), add: useAddToCart() }));
-  const { openTrans, isEmptyQuickHold, add } = result.current;
+  const { openTrans, leaveClosedBill, isEmptyQuickHold, add } = result.current;
   rerender();
   expect(result.current.add).toBe(add);
 
   openTrans(table(1));
   add({ itemId: 'rice', qty: 1 });
+  const paidId = openTrans(table(2));
+  add({ itemId: 'rice', qty: 1 });
+  terminal.db.write((tx) => updateBill(tx, paidId, { status: 'Paid' }));
+  leaveClosedBill();
   const billId = openTrans(table(2));
   terminal.store.dispatch(ENABLE_QUICK_SERVICE_MODE({ isEnabled_quickServiceMode: true }));
   expect(isEmptyQuickHold(billId)).toBe(true);
@@ -53,6 +58,7 @@ it('words what happens when bills are opened, through operations that keep their
   expect(logged.mock.calls.map(([title]) => title)).toEqual(['Open table error:', 'Error:']);
   expect(titles).toEqual([
     'Cleared Cart',
+    'Table 2 is closed',
     'Add items before holding this order.',
     'Open table error: The outlet or the terminal is not known here yet.',
   ]);

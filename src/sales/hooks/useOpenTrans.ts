@@ -27,18 +27,20 @@ function withFailureNotice<Result>(title: TextKey, work: () => Result): Result {
   }
 }
 
-function tellOfUnsent(terminal: Seller, { bill, lines }: UnsentDishes, fate: 'kept' | 'dropped'): void {
+function tellOfUnsent(
+  terminal: Seller,
+  { bill, lines }: UnsentDishes,
+  titleKey: 'closedElsewhere' | 'clearedCart',
+  fate: 'stillInCart' | 'notOrdered',
+): void {
   const facts = { table: wordBillPlace(terminal, bill), items: wordLines(lines) };
-  const [title, description] =
-    fate === 'kept'
-      ? [i18n.t('notifier.closedElsewhere', facts), i18n.t('notifier.stillInCart', facts)]
-      : [i18n.t('notifier.clearedCart'), i18n.t('notifier.notOrdered', facts)];
+  const [title, description] = [i18n.t(`notifier.${titleKey}`, facts), i18n.t(`notifier.${fate}`, facts)];
   showNotice({ title, description, alertType: 'warn', stopsTaps: true });
 }
 
 function withNotices(terminal: Seller, failureTitle: TextKey, open: () => OpenedBill): string {
   const { billId, dropped } = withFailureNotice(failureTitle, open);
-  if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
+  if (dropped) tellOfUnsent(terminal, dropped, 'clearedCart', 'notOrdered');
   return billId;
 }
 
@@ -51,8 +53,8 @@ const OPERATIONS = {
   clearOpenTrans: leaveBill,
   leaveClosedBill(terminal: Seller): void {
     const { kept, dropped, closed } = leaveClosedBill(terminal);
-    if (kept) tellOfUnsent(terminal, kept, 'kept');
-    if (dropped) tellOfUnsent(terminal, dropped, 'dropped');
+    if (kept) tellOfUnsent(terminal, kept, 'closedElsewhere', 'stillInCart');
+    if (dropped) tellOfUnsent(terminal, dropped, 'closedElsewhere', 'notOrdered');
     if (closed) {
       const title = i18n.t('notifier.closedElsewhere', { table: wordBillPlace(terminal, closed) });
       showNotice({ title, alertType: 'warn', stopsTaps: true });
