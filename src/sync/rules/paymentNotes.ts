@@ -66,12 +66,12 @@ export function paymentNoteOf(bill: TransactionV2, format: Format): string {
 /** For dishes that were paid here, and paid or voided elsewhere. The terminal that took the money tells staff. */
 export const surplusNoteOf = (items: string) => SURPLUS + items;
 
-/** Those of the items that the remark does not name yet. */
-export function itemsNotNotedIn(remark: string, items: readonly string[]): string[] {
+/** Those of the texts that the remark lacks, of several equal ones as many as it lacks. */
+export function notNotedIn(remark: string, texts: readonly string[]): string[] {
   let noted = remark;
-  return items.filter((item) => {
+  return texts.filter((text) => {
     const before = noted;
-    noted = noted.replace(item, '');
+    noted = noted.replace(text, '');
     return noted === before;
   });
 }
@@ -125,7 +125,9 @@ export function withPaymentsReturned(posId: string, remark: string): string {
   return notesOwedBy(posId, remark).reduce((text, note) => text.replace(note, () => note + GIVEN_BACK), remark);
 }
 
+export const withLines = (remark: string, lines: readonly string[]) => [remark, ...lines].filter(Boolean).join('\n');
+
 /** Appends those of the notes that the remark lacks. */
 export function withPaymentNotes(remark: string, notes: readonly string[]): string {
-  return [remark, ...notes.filter((note) => !remark.includes(note))].filter(Boolean).join('\n');
+  return withLines(remark, notNotedIn(remark, notes));
 }

@@ -18,7 +18,7 @@ import { round5 } from '@/sales/rules/billPricing';
 import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine, totalOfLine } from '@/sales/rules/linePricing';
-import { itemsNotNotedIn, surplusIn, surplusNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
+import { notNotedIn, surplusIn, surplusNoteOf, withLines } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { warnOfBill } from '../activity/staffWarnings';
 import { billIdsOf } from './lineSearches';
@@ -70,16 +70,16 @@ const isTakenHere = ({ store }: Pick<Terminal, 'store'>, { wasSoldHere, posId }:
 
 /** Whichever terminal has found out and noted it on the bill: the one that holds the money tells its staff. */
 export function tellOfSurplus(terminal: Terminal, tx: Write, before: TransactionV2, now: TransactionV2): void {
-  const news = surplusIn(now.transactionRemark).filter((items) => !before.transactionRemark.includes(items));
+  const news = notNotedIn(before.transactionRemark, surplusIn(now.transactionRemark));
   if (news.length === 0 || !isTakenHere(terminal, now)) return;
   const description = i18n.t('notifier.voidedAndPaid', { items: news.join(', ') });
   tx.afterCommit(() => warnOfBill(now, description, 'changedTwice'));
 }
 
 function noteSurplus(terminal: Terminal, paid: TransactionV2, surplus: readonly Surplus[]): boolean {
-  const news = itemsNotNotedIn(paid.transactionRemark, wordSurplus(terminal.db, paid, surplus));
+  const news = notNotedIn(paid.transactionRemark, wordSurplus(terminal.db, paid, surplus));
   if (news.length === 0) return false;
-  const transactionRemark = withPaymentNotes(paid.transactionRemark, [surplusNoteOf(news.toSorted().join(', '))]);
+  const transactionRemark = withLines(paid.transactionRemark, [surplusNoteOf(news.toSorted().join(', '))]);
   terminal.db.write((tx) =>
     tellOfSurplus(terminal, tx, paid, changeBill(terminal, paid, 'remark', { transactionRemark })),
   );
