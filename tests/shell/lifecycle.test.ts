@@ -40,7 +40,9 @@ it('replaces the page process after F5 and after a kill, and makes the last writ
   );
 
   await writeAtExit(program.page, 'before F5');
-  const port = await listen(program.page, 0);
+  // Of those that the system gives to whoever asks, another test could take it in between.
+  const port = 20_000 + (process.pid % 10_000);
+  expect(await listen(program.page, port)).toBe(port);
   await whenLoaded(await program.replacePage((page) => page.keyboard.press('F5')));
   expect(await lastWrite(program.page)).toBe('before F5');
   expect(await listen(program.page, port)).toBe(port);
