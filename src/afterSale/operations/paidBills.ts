@@ -106,7 +106,7 @@ export function settleSurplus(terminal: Seller, billId: string, wasServed: boole
     const bill = requireBill(terminal.db, billId);
     const surplus = surplusToSettle(terminal, bill);
     if (surplus.length === 0) return;
-    if (!wasServed) for (const items of surplus) recordSurplusReturn(terminal, bill, items);
+    if (!wasServed) recordSurplusReturn(terminal, bill, surplus);
     updateTransactionRemark(terminal, billId, withSurplusSettled(bill.transactionRemark, wasServed));
   });
 }

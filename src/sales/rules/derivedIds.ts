@@ -85,8 +85,9 @@ export const besideIdOf = ({ id, posId }: { id: string; posId: string | null }) 
 /** The id of the till entry for a second payment's return, which any terminal of that drawer may confirm. */
 export const returnIdOf = (billId: string, posId: string) => uuidOf(`second payment of ${billId} on ${posId} returned`);
 
-/** The id of the till entry for money that was given back for dishes beyond the order. */
-export const surplusReturnIdOf = (billId: string, items: string) => uuidOf(`${items} of ${billId} returned`);
+/** The id of the till entry for money that was given back for dishes beyond the order, after which so many notes are settled. */
+export const surplusReturnIdOf = (billId: string, settled: number) =>
+  uuidOf(`surplus ${settled} of ${billId} returned`);
 
 /** The id of the till entry for a delivery platform's order, which several terminals may take at the same moment. */
 export const platformSaleIdOf = (billId: string) => uuidOf(`sale of ${billId}`);

@@ -63,9 +63,6 @@ export function paymentNoteOf(bill: TransactionV2, format: Format): string {
   return heading + parts.filter(Boolean).join('; ');
 }
 
-/** For dishes that were paid here, and paid or voided elsewhere. The terminal that took the money tells staff. */
-export const surplusNoteOf = (items: string) => SURPLUS + items;
-
 /** Those of the texts that the remark lacks, of several equal ones as many as it lacks. */
 export function notNotedIn(remark: string, texts: readonly string[]): string[] {
   let noted = remark;
@@ -85,7 +82,7 @@ export function surplusIn(remark: string): string[] {
 }
 
 export function withSurplusSettled(remark: string, wasServed: boolean): string {
-  const open = surplusIn(remark).map(surplusNoteOf);
+  const open = surplusIn(remark).map((items) => SURPLUS + items);
   const outcome = wasServed ? SERVED : GIVEN_BACK;
   return remark
     .split('\n')
@@ -125,9 +122,22 @@ export function withPaymentsReturned(posId: string, remark: string): string {
   return notesOwedBy(posId, remark).reduce((text, note) => text.replace(note, () => note + GIVEN_BACK), remark);
 }
 
-export const withLines = (remark: string, lines: readonly string[]) => [remark, ...lines].filter(Boolean).join('\n');
+/** A note without what staff have said of it since. */
+const asWritten = (note: string) => note.replace(/ \((given back|served)\)$/, '');
 
-/** Appends those of the notes that the remark lacks. */
+/** Adds the notes that the remark lacks, and what staff have said elsewhere of those that it has. Some can be alike. */
 export function withPaymentNotes(remark: string, notes: readonly string[]): string {
-  return withLines(remark, notNotedIn(remark, notes));
+  const lines = remark ? remark.split('\n') : [];
+  const found = new Set<number>();
+  for (const note of notes) {
+    const at = lines.findIndex((line, index) => !found.has(index) && asWritten(line) === asWritten(note));
+    found.add(at < 0 ? lines.length : at);
+    if (at < 0) lines.push(note);
+    else if (lines[at] === asWritten(note)) lines[at] = note;
+  }
+  return lines.join('\n');
 }
+
+/** For dishes that were paid here, and paid or voided elsewhere. The terminal that took the money tells staff. */
+export const withSurplusNoted = (remark: string, items: readonly string[]) =>
+  [remark, SURPLUS + items.toSorted().join(', ')].filter(Boolean).join('\n');

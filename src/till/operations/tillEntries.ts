@@ -139,21 +139,22 @@ export function withSurplusReturned<Bill extends Pick<TransactionV2, 'changeAmt'
   return { ...bill, changeAmt: bill.changeAmt + returned };
 }
 
-/** Staff have given back the money for these of a paid bill's dishes. */
-export function recordSurplusReturn(terminal: Cashier, bill: TransactionV2, items: string): void {
+/** Staff have given back the money for these of a paid bill's dishes, as its notes name them. */
+export function recordSurplusReturn(terminal: Cashier, bill: TransactionV2, surplus: readonly string[]): void {
   const till = tillFor(terminal, bill);
   if (!till) return;
   const before = withSurplusReturned(bill);
-  const after = { ...before, changeAmt: before.changeAmt + costOfItems(items) };
+  const after = { ...before, changeAmt: before.changeAmt + sumBy(surplus, costOfItems) };
   const lines = paymentDifference(till.linesOf(after), till.linesOf(before));
-  if (lines.length > 0) till.book('refund', lines, { id: surplusReturnIdOf(bill.id, items) });
+  const returned = surplusReturnedIn(bill.transactionRemark).length + surplus.length;
+  if (lines.length > 0) till.book('refund', lines, { id: surplusReturnIdOf(bill.id, returned) });
 }
 
 /** For a bill that was paid, at most once, and in whichever session is open now. */
 export function recordTillReversal(terminal: Cashier, bill: TransactionV2, entryType: 'refund' | 'void'): void {
   const till = tillFor(terminal, bill);
   if (!till) return;
-  const returned = surplusReturnedIn(bill.transactionRemark).map((items) => surplusReturnIdOf(bill.id, items));
+  const returned = surplusReturnedIn(bill.transactionRemark).map((_, index) => surplusReturnIdOf(bill.id, index + 1));
   const returns = [returnIdOf(bill.id, till.session.posId), ...returned];
   if (entriesFor(terminal.db, bill.id, ['refund', 'void']).where('NOT id IN $0', returns).exists()) return;
   const lines = linesToReturn(till.linesOf(withSurplusReturned(bill)));

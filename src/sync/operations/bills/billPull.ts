@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { Write } from '@/core/database';
 import { runChunksWhenIdle } from '@/core/idle';
-import type { Terminal } from '@/core/terminal';
+import { perTerminal, type Terminal } from '@/core/terminal';
 import { openBillId } from '@/sales/operations/openBill';
 import { missingPartIds } from '@/sales/operations/paidParts';
 import { keepNumberUnique } from '@/sales/operations/quickDrafts';
@@ -72,6 +72,9 @@ const LINES: PulledTable = {
     return storeLine(terminal, tx, row, lost)?.transactionId;
   },
 };
+
+/** A dish that a part has paid may have been taken off, on a bill that did not change. The pull of the bills looks there. */
+const billsOfChangedLines = perTerminal((_terminal: Pick<Terminal, 'db'>) => new Set<string>());
 
 const openBillsIn = (rows: readonly Row[]) =>
   rows.flatMap((row) => (row.status === 'Unpaid' ? String(row.transaction_id) : []));
@@ -165,11 +168,12 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   });
   scope.generation.assertCurrent();
   // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
-  if (source === BILLS) {
-    // A dish that a part has paid may have been taken off, on a bill that did not change.
-    const open = terminal.db.query('TransactionV2').where("status == 'Unpaid'").select(['paidSplitTransIds']).all();
-    const split = open.flatMap(({ id, paidSplitTransIds }) => (paidSplitTransIds.length > 0 ? id : []));
-    await followChanges(terminal, scope, new Set([...split, ...billIds]));
+  const withChangedLines = billsOfChangedLines(terminal);
+  if (source === LINES) for (const id of billIds) withChangedLines.add(id);
+  else {
+    const changed = new Set([...withChangedLines, ...billIds]);
+    await followChanges(terminal, scope, changed);
+    for (const id of changed) withChangedLines.delete(id);
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);

@@ -15,14 +15,15 @@ import { i18n } from '@/resources/texts';
 import { changeBill } from '@/sales/operations/bills';
 import { mainBillOf, partLinesFor, partLinesOf } from '@/sales/operations/paidParts';
 import { round5 } from '@/sales/rules/billPricing';
-import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
+import { wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine, totalOfLine } from '@/sales/rules/linePricing';
-import { notNotedIn, surplusIn, surplusNoteOf, withLines } from '../../rules/paymentNotes';
+import { notNotedIn, surplusIn, withSurplusNoted } from '../../rules/paymentNotes';
 import { unitsPaidTwice } from '../../rules/strandedLines';
 import { warnOfBill } from '../activity/staffWarnings';
 import { billIdsOf } from './lineSearches';
 import { originalsOf } from './mendOpenBills';
+import { followMerges } from './mergeLines';
 
 // Two terminals can each take money for the same dish. Where one did so in a part, or before a merge, both are sales. The
 // one that took the later payment tells its staff, who can refund it.
@@ -54,7 +55,7 @@ export interface Surplus {
 
 /** Each as "1 × Tea ($4.50)", by what the bill has cost, and as coins can pay it. For a free dish nobody is owed anything. */
 function wordSurplus(db: DatabaseReader, paid: TransactionV2, surplus: readonly Surplus[]): string[] {
-  const ofBill = sumBy(transItemsOf(db, paid.id).all().filter(isLive), totalOfLine);
+  const ofBill = sumBy(transItemsOf(db, paid.id).where("status == 'Paid'").all(), totalOfLine);
   return surplus.flatMap(({ line, units }) => {
     const priced = line.qty > 0 ? line : repriceLine(line, { qty: units });
     const cost = proportion(totalOfLine(priced), units, priced.qty);
@@ -79,7 +80,7 @@ export function tellOfSurplus(terminal: Terminal, tx: Write, before: Transaction
 function noteSurplus(terminal: Terminal, paid: TransactionV2, surplus: readonly Surplus[]): boolean {
   const news = notNotedIn(paid.transactionRemark, wordSurplus(terminal.db, paid, surplus));
   if (news.length === 0) return false;
-  const transactionRemark = withLines(paid.transactionRemark, [surplusNoteOf(news.toSorted().join(', '))]);
+  const transactionRemark = withSurplusNoted(paid.transactionRemark, news);
   terminal.db.write((tx) =>
     tellOfSurplus(terminal, tx, paid, changeBill(terminal, paid, 'remark', { transactionRemark })),
   );
@@ -87,10 +88,11 @@ function noteSurplus(terminal: Terminal, paid: TransactionV2, surplus: readonly 
 }
 
 /** The bill that has the money for a line: its own, or the last part that has paid for it. */
-function payingBillOf(db: DatabaseReader, line: TransItemV2): TransactionV2 | undefined {
-  const bill = transactionOf(db, line);
+function payingBillOf(tx: Write, ordered: TransItemV2): TransactionV2 | undefined {
+  const line = followMerges(tx, ordered);
+  const bill = transactionOf(tx, line);
   if (bill?.status === 'Paid') return bill;
-  const parts = partLinesFor(db, [line.id]).flatMap((partLine) => transactionOf(db, partLine) ?? []);
+  const parts = partLinesFor(tx, [line.id]).flatMap((partLine) => transactionOf(tx, partLine) ?? []);
   const paid = parts.filter(({ status }) => status === 'Paid');
   return paid.toSorted((a, b) => a.endDatetime.getTime() - b.endDatetime.getTime()).at(-1) ?? bill;
 }

@@ -11,7 +11,7 @@ import { updateLine } from '@/sales/operations/orderLines';
 import { priceBill } from '@/sales/rules/billPricing';
 import { hasVoucherDiscount, isLive } from '@/sales/rules/billStatus';
 import { besideIdOf } from '@/sales/rules/derivedIds';
-import { DISCOUNT } from '@/sales/rules/linePricing';
+import { DISCOUNT, repriceLine } from '@/sales/rules/linePricing';
 import { withdrawOwnRedemptions } from '@/vouchers/operations/redemptions';
 import { holderOf, type Versions } from '../../rules/billMerge';
 import { partsOfPayment, paymentNoteOf, withPaymentNotes } from '../../rules/paymentNotes';
@@ -126,11 +126,14 @@ export function settleSecondPayment(terminal: Terminal, tx: Write, versions: Ver
     return;
   }
   const hadBookings = withdrawBookings(terminal, tx, mine.id);
-  const lines = linesNotCovered(tx, bill).filter((line) => !yieldToCopy(tx, line));
+  // Payment has cut their taxes to what its discount left.
+  const lines = linesNotCovered(tx, bill)
+    .filter((line) => !yieldToCopy(tx, line))
+    .map((line) => repriceLine(line, { qty: line.qty }));
   const isKept = lines.length > 0 && !hadBookings && isDivisible(mine);
   const owed = isKept ? keepPaymentFor(terminal, tx, mine, lines) : mine;
   // What cannot stay paid is asked for again, on a bill that the search for missed lines opens.
-  if (!isKept) for (const { id } of lines) updateLine(tx, id, { status: 'Unpaid', ...NO_SHARES });
+  if (!isKept) for (const { id, taxDtls } of lines) updateLine(tx, id, { status: 'Unpaid', taxDtls, ...NO_SHARES });
   // The first payment may have covered none of it.
   if (isKept && sumBy(owed.payments, ({ payAmt }) => payAmt) === 0) return;
   const twice = withoutSharedCharge(owed, theirs);
