@@ -21,6 +21,7 @@ import {
 import { mergedCopyIdOf, mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { repriceLine } from '@/sales/rules/linePricing';
 import { paidUnitsOf, unitsLeft } from '@/sales/rules/splitBill';
+import type { Versions } from '../../rules/billMerge';
 import { hasSettled } from '../../rules/strandedLines';
 import { recentWindowStart } from './billTraffic';
 
@@ -56,15 +57,28 @@ function unitsStillOwed(db: DatabaseReader, original: TransItemV2): number | und
   return unitsLeft(original, paidUnitsOf(held, paying));
 }
 
+/** The units that a merge's copy may still ask for. Any other line may ask for all it has. */
+const mostOwedOn = (db: DatabaseReader, lineId: string) =>
+  Math.min(...originalsOf(db, lineId).flatMap((original) => unitsStillOwed(db, original) ?? []));
+
 /** A merge came too late for this line's original, or for some of its units. Gives the bill, if that changed. */
 function withdrawSpentCopy(terminal: Terminal, tx: Write, lineId: string): string[] {
-  const owed = originalsOf(tx, lineId).flatMap((original) => unitsStillOwed(tx, original) ?? []);
-  const before = owed.length > 0 ? tx.get('TransItemV2', lineId) : undefined;
-  const [bill, qty] = [before && transactionOf(tx, before), Math.min(...owed)];
+  const qty = mostOwedOn(tx, lineId);
+  const before = qty < Infinity ? tx.get('TransItemV2', lineId) : undefined;
+  const bill = before && transactionOf(tx, before);
   if (!before || !bill || qty >= before.qty) return [];
   const line = updateLine(tx, lineId, qty > 0 ? repriceLine(before, { qty }) : { status: 'Transferred' });
   announce(terminal, { type: 'lineChanged', origin: 'pos', bill, before, line });
   return [bill.id];
+}
+
+/**
+ * The version that both knew, without the units that were withdrawn here. Each terminal that hears of a part withdraws
+ * them by itself, and nobody took off others.
+ */
+export function withoutSpentUnits({ known, mine }: Versions<TransItemV2>, db: DatabaseReader): TransItemV2 {
+  const qty = mostOwedOn(db, mine.id);
+  return mine.qty <= qty && qty < known.qty ? repriceLine(known, { qty }) : known;
 }
 
 /** The line that a part pays has moved to a successor. */

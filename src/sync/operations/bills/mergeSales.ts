@@ -14,6 +14,7 @@ import { setLocalData_transactions, setLocalData_transItems } from '../../rules/
 import { successorIdOf } from '../../rules/strandedLines';
 import { LINE_COLUMNS, versionsOfBill, versionsOfLine } from '../../rules/versions';
 import { afterBillsArrived, afterLinesArrived } from './arrivals';
+import { withoutSpentUnits } from './mendOpenBills';
 import {
   followMerges,
   isPaidInParts,
@@ -104,7 +105,8 @@ function closeEmptySuccessors(tx: Write, places: ReadonlySet<string>): void {
 /** Gives the version that had arrived without an answer. */
 function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: boolean): TransItemV2 | undefined {
   const original = merge.tx.get('TransItemV2', mergedFromIdOf(mine.id));
-  const versions = versionsOfLine(mine, row, merge.terminal.now(), original);
+  const { arrived, ...read } = versionsOfLine(mine, row, merge.terminal.now(), original);
+  const versions = { ...read, known: withoutSpentUnits(read, merge.tx) };
   const changed = Object.keys(changesBetween(versions.known, versions.theirs));
   const isUntouched = !changed.some((name) => name in LINE_COLUMNS);
   // Once it has arrived, whoever took the part settles a void.
@@ -120,7 +122,7 @@ function mergeLine(merge: LineMerge, mine: TransItemV2, row: Row, isClosedHere: 
   // What parts have paid stays unpaid on a bill that is closed.
   else if (isClosedHere && mine.status !== 'Unpaid') keepClosing(merge, versions);
   else redoChanges(merge, versions);
-  return versions.arrived;
+  return arrived;
 }
 
 export function mergeSales(terminal: Terminal, tx: Write, billRows: readonly Row[], lineRows: readonly Row[]): void {

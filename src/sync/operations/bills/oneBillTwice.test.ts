@@ -24,6 +24,7 @@ import { deleteTransItem, updateLine, updateTransItem } from '@/sales/operations
 import { isDueAgainWithout, leftToPay } from '@/sales/operations/paidParts';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { mergedCopyIdOf } from '@/sales/rules/derivedIds';
+import { syncTransactionsSupa_byId } from './billPull';
 import { hasUnsentSales, pushUnsyncedTransactions } from './billUpload';
 
 // Two terminals do different things to one bill, neither knowing of the other.
@@ -468,6 +469,28 @@ it('a merge leaves behind what a part has paid, although the till that took the 
   await settle();
   expect(toPay()).toEqual(['2: 1 tea', '2: 2 beer', '3: 1 tea']);
 });
+
+it.each([1, 3])(
+  'a merge leaves to pay what a part has left of 4 beers, however many tills hear of it (%i paid)',
+  async (qty) => {
+    const { a, b, world, company, billId, settle, toPay, linesOn, remoteBills } = await setUp();
+    const c = await openCafeTerminal(world, company, 3);
+    order(a, 1, { ...BEER, qty: 4 });
+    await settle();
+    await pull(c);
+    const beer = linesOn(b).find(({ itemId }) => itemId === 'beer')!;
+    mergeTransactionTable(a, [billId], 'table-2');
+    payPart(b, [{ ...beer, qty }]);
+    for (const till of [a, b]) {
+      await push(till);
+      for (const other of [a, b, c])
+        for (const { transaction_id } of remoteBills()) await syncTransactionsSupa_byId(other, transaction_id);
+    }
+    await push(c);
+    await settle();
+    expect(toPay()).toEqual([`2: ${4 - qty} beer`, '2: 1 rice', ...TEAS].sort());
+  },
+);
 
 it('a void is undone of what a part has paid, although the till that took the part is gone', async () => {
   const { a, b, settle, linesOn, banners } = await setUp();
