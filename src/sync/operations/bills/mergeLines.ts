@@ -173,8 +173,8 @@ function takeAgain(merge: LineMerge, { mine }: LineVersions, lines: readonly Tra
   return missing;
 }
 
-/** There were not enough units left for these pieces: a discount loses its units first, then a void. */
-function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: number, isPaid: boolean): void {
+/** There were not enough units left for these pieces, or they were `paid`: a discount loses its units first, then a void. */
+function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: number, paid?: TransItemV2): void {
   const { tx } = merge;
   let missing = units;
   for (const piece of pieces.toSorted((a, b) => Number(isLive(b)) - Number(isLive(a)))) {
@@ -183,7 +183,7 @@ function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: numb
     missing = sumQuantities(missing, -cut);
     if (piece.status === 'Voided') {
       retakeStock(tx, piece, cut);
-      if (isPaid) merge.onVoidedAndPaid(piece, cut);
+      if (paid) merge.onVoidedAndPaid(paid, cut);
     }
     const qty = sumQuantities(piece.qty, -cut);
     updateLine(tx, piece.id, qty > 0 ? repriceLine(piece, { qty }) : emptied(piece));
@@ -239,7 +239,7 @@ function redoTaking(
     merge,
     ownPieces.flatMap(({ id }) => tx.get('TransItemV2', id) ?? []).map((piece) => followMerges(tx, piece)),
     missing,
-    isPaid,
+    isPaid ? holder : undefined,
   );
 }
 
@@ -280,7 +280,7 @@ export function keepClosing(merge: LineMerge, { known, mine, theirs }: LineVersi
   const divided = wasTakenBack && mine.status === 'Transferred' ? sumQuantities(known.qty, -mine.qty) : 0;
   if (divided > 0) {
     const pieces = ownPiecesOf(merge, mine, divided).map((piece) => followMerges(tx, piece));
-    cutPieces(merge, pieces, divided, false);
+    cutPieces(merge, pieces, divided);
   }
   if (wasTakenBack && isLive(mine)) {
     if (theirs.status === 'Voided') merge.onVoidedAndPaid(mine, theirs.qty);

@@ -73,15 +73,18 @@ it.each([
   expect(owed()).toEqual([[items], [], []]);
 });
 
-it('dishes that were taken off while their table was merged into another, and paid there', async () => {
+it.each([
+  ['1 × Beer ($5.50)', (till: CafeTerminal, beers: TransItemV2) => updateTransItem(till, { ...beers, qty: 2 })],
+  ['3 × Beer ($16.50)', deleteTransItem],
+])('%s that were taken off while their table was merged into another, and paid there', async (items, takeOff) => {
   const { a, b, billId, lineAt, payTable, settle, owed } = await setUp([dish('beer', 3)], [dish('rice')]);
-  deleteTransItem(a, lineAt(a, 'beer'));
+  takeOff(a, lineAt(a, 'beer'));
   mergeTransactionTable(b, [billId], 'table-2');
   payTable(b, 2);
   await push(b);
   await push(a);
   await settle();
-  expect(owed()).toEqual([[], ['3 × Beer ($16.50)'], []]);
+  expect(owed()).toEqual([[], [items], []]);
 });
 
 it('what a dish has cost, also when another table was merged into the paid one', async () => {
