@@ -106,6 +106,12 @@ function closePaidUp(terminal: Terminal, tx: Write, billId: string): string[] {
   return [billId];
 }
 
+/** Of these lines, which a closing has missed, those that ask for nothing. Gives the ids of the bills that changed. */
+export function withdrawSpentCopies(terminal: Terminal, lineIds: readonly string[]): string[] {
+  const { db } = terminal;
+  return db.write((tx) => copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)));
+}
+
 /** Gives the ids of the bills that changed. */
 export function mendOpenBills(terminal: Terminal): string[] {
   return terminal.db.write((tx) => {

@@ -657,6 +657,18 @@ it('a merge stands for a line that another merge has missed, also when its bill 
   expect(toPay()).toEqual(['2: 1 rice', '3: 1 beer', '3: 1 tea']);
 });
 
+it('a merge of two tables that were both paid leaves none open', async () => {
+  const { a, b, billId, settle, toPay } = await setUp();
+  mergeTransactionTable(b, [billId], 'table-2');
+  for (const number of [1, 2]) {
+    openTrans(a, table(number));
+    pay(a);
+  }
+  await push(b);
+  await settle();
+  expect([toPay(), openBillsOnTable(a.db, 'table-2').keys()]).toEqual([['3: 1 tea'], []]);
+});
+
 it('a merge takes no dish along that was paid where a void had missed it', async () => {
   const { a, b, world, billId, settle, toPay, row, remoteLines } = await setUp();
   order(b, 1, BEER);

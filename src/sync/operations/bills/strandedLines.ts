@@ -17,7 +17,7 @@ import { takeBackendBills } from './billPull';
 import { recentWindowStart } from './billTraffic';
 import { tellingOfLateDishes } from './lateDishes';
 import { billsAwaitingLineSearch } from './lineSearches';
-import { mendOpenBills } from './mendOpenBills';
+import { mendOpenBills, withdrawSpentCopies } from './mendOpenBills';
 import { tellOfDoubleSales } from './paidTwice';
 import { readRemoteLines } from './sendBillLines';
 import type { Upload } from './upload';
@@ -165,6 +165,10 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
   const split = searched.filter((id) => partIdsOf(db, id).length > 0);
   await takeBackendBills(terminal, scope, new Set([...billIds, ...split]));
   await takeMovedLines(upload, searched);
+  const withdrawn = withdrawSpentCopies(
+    terminal,
+    rows.map(({ id }) => String(id)),
+  );
   const successorIds = await moveLines(upload, billIds, (bill) =>
     missedLines(db, bill).filter(({ id }) => lineIds.has(id)),
   );
@@ -179,5 +183,5 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
       if (tx.get('TransactionV2', id)) tx.update('TransactionV2', id, { awaitsLineSearch: waiting.includes(id) });
   });
   const complete = searched.filter((id) => !waiting.includes(id));
-  return [...successorIds, ...mended, ...tellOfDoubleSales(terminal, [...billIds, ...complete])];
+  return [...withdrawn, ...successorIds, ...mended, ...tellOfDoubleSales(terminal, [...billIds, ...complete])];
 }
