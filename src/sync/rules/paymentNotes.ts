@@ -73,22 +73,28 @@ export function notNotedIn(remark: string, texts: readonly string[]): string[] {
   });
 }
 
+/** A note without what staff have said of it since. */
+function asWritten(note: string): string {
+  const outcome = [GIVEN_BACK, SERVED].find((end) => note.endsWith(end)) ?? '';
+  return note.slice(0, note.length - outcome.length);
+}
+
 const surplusNotesIn = (remark: string) => remark.split('\n').filter((line) => line.startsWith(SURPLUS));
 
-/** The dishes that staff may have to give money back for, as each note names them. */
-export function surplusIn(remark: string): string[] {
-  const open = surplusNotesIn(remark).filter((note) => !note.endsWith(GIVEN_BACK) && !note.endsWith(SERVED));
-  return open.map((note) => note.slice(SURPLUS.length));
-}
+const isOpenSurplus = (line: string) => line.startsWith(SURPLUS) && asWritten(line) === line;
 
-export function withSurplusSettled(remark: string, wasServed: boolean): string {
-  const open = surplusIn(remark).map((items) => SURPLUS + items);
-  const outcome = wasServed ? SERVED : GIVEN_BACK;
-  return remark
+/** The dishes that staff may have to give money back for, as each note names them. */
+export const surplusIn = (remark: string) =>
+  remark
     .split('\n')
-    .map((line) => (open.includes(line) ? line + outcome : line))
+    .filter(isOpenSurplus)
+    .map((note) => note.slice(SURPLUS.length));
+
+export const withSurplusSettled = (remark: string, wasServed: boolean) =>
+  remark
+    .split('\n')
+    .map((line) => (isOpenSurplus(line) ? line + (wasServed ? SERVED : GIVEN_BACK) : line))
     .join('\n');
-}
 
 /** The dishes whose money staff have given back, as each note names them. */
 export const surplusReturnedIn = (remark: string) =>
@@ -121,9 +127,6 @@ export const paymentsOwedBy = (posId: string, remark: string) =>
 export function withPaymentsReturned(posId: string, remark: string): string {
   return notesOwedBy(posId, remark).reduce((text, note) => text.replace(note, () => note + GIVEN_BACK), remark);
 }
-
-/** A note without what staff have said of it since. */
-const asWritten = (note: string) => note.replace(/ \((given back|served)\)$/, '');
 
 /** Adds the notes that the remark lacks, and what staff have said elsewhere of those that it has. Some can be alike. */
 export function withPaymentNotes(remark: string, notes: readonly string[]): string {

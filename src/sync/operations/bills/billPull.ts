@@ -73,8 +73,11 @@ const LINES: PulledTable = {
   },
 };
 
-/** A dish that a part has paid may have been taken off, on a bill that did not change. The pull of the bills looks there. */
-const billsOfChangedLines = perTerminal((_terminal: Pick<Terminal, 'db'>) => new Set<string>());
+/**
+ * The bills to look at once the bills are pulled. A dish that a part has paid may have been taken off, on a bill that did
+ * not change itself.
+ */
+const billsToFollow = perTerminal((_terminal: Pick<Terminal, 'db'>) => new Set<string>());
 
 const openBillsIn = (rows: readonly Row[]) =>
   rows.flatMap((row) => (row.status === 'Unpaid' ? String(row.transaction_id) : []));
@@ -143,12 +146,16 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   const scope = await openCompanyScope(terminal);
   const since = (await windowStart(terminal, scope, source, options)).toISOString();
   const billIds = new Set<string>();
+  const toFollow = billsToFollow(terminal);
   let rowCount = 0;
 
   function write(rows: Row[]) {
     scope.generation.assertCurrent();
     const written = terminal.db.write((tx) => storeRows(terminal, tx, source, rows));
-    for (const id of written) billIds.add(id);
+    for (const id of written) {
+      billIds.add(id);
+      toFollow.add(id);
+    }
   }
 
   const { maxWatermark } = await fetchPaged({
@@ -168,12 +175,10 @@ async function pullWindow(terminal: Terminal, source: PulledTable, options: Bill
   });
   scope.generation.assertCurrent();
   // Lines come first. Until their bills are here too, a voided table looks like one that its parts have paid.
-  const withChangedLines = billsOfChangedLines(terminal);
-  if (source === LINES) for (const id of billIds) withChangedLines.add(id);
-  else {
-    const changed = new Set([...withChangedLines, ...billIds]);
+  if (source === BILLS) {
+    const changed = [...toFollow];
     await followChanges(terminal, scope, changed);
-    for (const id of changed) withChangedLines.delete(id);
+    for (const id of changed) toFollow.delete(id);
     await syncBills(terminal, scope, changedMeanwhile(terminal, billIds, options));
   }
   if (!options.recentOnly) await saveSyncCursor(terminal, scope, source.dataset, maxWatermark);

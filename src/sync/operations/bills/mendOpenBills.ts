@@ -106,10 +106,9 @@ function closePaidUp(terminal: Terminal, tx: Write, billId: string): string[] {
   return [billId];
 }
 
-/** Of these lines, which a closing has missed, those that ask for nothing. Gives the ids of the bills that changed. */
+/** Takes off merged tables, of these lines, what was spent elsewhere. Gives the ids of the bills that changed. */
 export function withdrawSpentCopies(terminal: Terminal, lineIds: readonly string[]): string[] {
-  const { db } = terminal;
-  return db.write((tx) => copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)));
+  return terminal.db.write((tx) => copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)));
 }
 
 /** Gives the ids of the bills that changed. */
@@ -119,7 +118,7 @@ export function mendOpenBills(terminal: Terminal): string[] {
     const openIds = tx.query('TransactionV2').where("status == 'Unpaid' AND startDatetime >= $0", since).keys();
     const lineIds = tx.query('TransItemV2').where("transactionId IN $0 AND status == 'Unpaid'", openIds).keys();
     return [
-      ...copiesAmong(tx, lineIds).flatMap((id) => withdrawSpentCopy(terminal, tx, id)),
+      ...withdrawSpentCopies(terminal, lineIds),
       ...partLinesFor(tx, lineIds).flatMap((partLine) => listPart(terminal, tx, partLine)),
       ...openIds.flatMap((id) => closePaidUp(terminal, tx, id)),
     ];

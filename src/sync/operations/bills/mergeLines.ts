@@ -173,7 +173,7 @@ function takeAgain(merge: LineMerge, { mine }: LineVersions, lines: readonly Tra
   return missing;
 }
 
-/** There were not enough units left for these pieces, or they were `paid`: a discount loses its units first, then a void. */
+/** There were not enough units left for these pieces: a discount loses its units first, then a void of what was `paid`. */
 function cutPieces(merge: LineMerge, pieces: readonly TransItemV2[], units: number, paid?: TransItemV2): void {
   const { tx } = merge;
   let missing = units;

@@ -1,4 +1,5 @@
 import { CARD, openTestTill, order, pay, payPart, TAXED, table } from '@tests/support/cafe';
+import { collectNotices } from '@tests/support/printingCafe';
 import { type CafeTerminal, openCafeTerminal, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { confirmReturn, paymentsToReturn, settleSurplus, surplusToSettle } from '@/afterSale/operations/paidBills';
@@ -106,19 +107,15 @@ it('two like dishes that were paid twice and came to light one after the other, 
   for (const _ of [1, 2]) order(a, 1, dish('tea'));
   await settle();
   const [, first, second] = linesAt(a);
-  const partOf = (till: CafeTerminal, ...lines: (TransItemV2 | undefined)[]) => {
-    openTrans(till, table(1));
-    return payPart(
-      till,
-      lines.map((line) => line!),
-    );
-  };
-  partOf(a, first);
-  partOf(c, second);
-  const { id } = partOf(b, first, second);
+  for (const till of [b, c]) openTrans(till, table(1));
+  const notices = collectNotices();
+  payPart(a, [first!]);
+  payPart(c, [second!]);
+  const { id } = payPart(b, [first!, second!]);
   for (const till of [a, b, c]) await push(till);
   await settle();
   expect(owed()).toEqual([[], ['1 × Tea ($3.35)', '1 × Tea ($3.35)'], []]);
+  expect(notices.join().match(/1 × Tea/g)).toHaveLength(2);
   settleSurplus(b, id, false);
   await settle();
   expect(owed()).toEqual([[], [], []]);

@@ -439,23 +439,6 @@ it('staff hear of a paid dish that the other till took off, although only its li
   expect(banners).toHaveLength(1);
 });
 
-it('staff hear of each of two like dishes that were paid twice, one after the other', async () => {
-  const { a, b, world, company, settle, linesOn, banners } = await setUp();
-  const c = await openCafeTerminal(world, company, 3);
-  for (const _ of [1, 2]) order(a, 1, TEA);
-  await settle();
-  await pull(c);
-  openTrans(c, table(1));
-  const [, first, second] = linesOn(a);
-  payPart(a, [first!]);
-  payPart(c, [second!]);
-  payPart(b, [first!, second!]);
-  for (const till of [a, b, c]) await push(till);
-  await settle();
-  const told = banners.flatMap(({ description }) => description?.match(/1 × Tea/g) ?? []);
-  expect(told).toHaveLength(2);
-});
-
 it('a merge leaves behind what a part has paid, although the till that took the part is gone', async () => {
   const { a, b, billId, toPay, linesOn, settle } = await setUp();
   order(a, 1, { ...BEER, qty: 3 });

@@ -159,18 +159,15 @@ export async function moveLinesLeftBehind(upload: Upload): Promise<string[]> {
   // The caller's turn keeps other uploads out, so the search sees all that these bills are waiting for.
   const searched = billsAwaitingLineSearch(db, scope.outletId).keys();
   const rows = (await Promise.all([readUnpaidOnClosedBills(upload), readUnpaidOnSplitBills(upload, searched)])).flat();
-  const lineIds = new Set(rows.map(({ id }) => id));
+  const lineIds = rows.map(({ id }) => String(id));
   const billIds = [...new Set(rows.map((row) => String(row.transaction_id)))];
   // What another terminal has voided meanwhile may have been the last that the parts had left to pay.
   const split = searched.filter((id) => partIdsOf(db, id).length > 0);
   await takeBackendBills(terminal, scope, new Set([...billIds, ...split]));
   await takeMovedLines(upload, searched);
-  const withdrawn = withdrawSpentCopies(
-    terminal,
-    rows.map(({ id }) => String(id)),
-  );
+  const withdrawn = withdrawSpentCopies(terminal, lineIds);
   const successorIds = await moveLines(upload, billIds, (bill) =>
-    missedLines(db, bill).filter(({ id }) => lineIds.has(id)),
+    missedLines(db, bill).filter(({ id }) => lineIds.includes(id)),
   );
   scope.generation.assertCurrent();
   const mended = mendOpenBills(terminal);
