@@ -5,6 +5,8 @@ export type AlertType = 'success' | 'info' | 'warn' | 'error';
 export interface Notice {
   title: string;
   description?: string;
+  /** What it is about. The next notice with this key takes its place, and `withdrawNotice` takes it back. */
+  key?: string;
   alertType: AlertType;
   /** Milliseconds on screen, when the banner host's usual time does not suit. */
   duration?: number;
@@ -15,11 +17,16 @@ export interface Notice {
 }
 
 const listeners = createListeners<[Notice]>();
+const withdrawals = createListeners<[key: string]>();
 
 /** Tells the user something. Callable from anywhere; whoever draws it listens with `onNotice`. */
 export function showNotice(notice: Notice): void {
   listeners.tell(notice);
 }
 
-/** Returns the function that stops listening. */
+/** Once staff have done what the notice asks for, or it no longer holds. */
+export const withdrawNotice = withdrawals.tell;
+
+/** Both return the function that stops listening. */
 export const onNotice = listeners.add;
+export const onNoticeWithdrawn = withdrawals.add;

@@ -3,7 +3,7 @@ import '@/resources/texts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Notice, showNotice } from '@/core/notices';
+import { type Notice, showNotice, withdrawNotice } from '@/core/notices';
 import { NotifierHost } from '.';
 
 const mount = (isKitchen = false) => render(<NotifierHost isKitchen={isKitchen} />, { wrapper: StrictMode });
@@ -63,6 +63,16 @@ test('a notice that comes again renews its banner, even one that is fading', () 
   raise('Saved');
   pass(2900);
   expect(shown()).toEqual(['Saved']);
+});
+
+test('a notice about the same thing takes the place of the last one, and leaves once it is withdrawn', () => {
+  mount();
+  raise('Printer A', { key: 'a', description: ': table 1', duration: 20_000 });
+  raise('Printer B', { key: 'b', duration: 20_000 });
+  raise('Printer A', { key: 'a', description: ': tables 1 and 2', duration: 20_000 });
+  expect(shown()).toEqual(['Printer A: tables 1 and 2', 'Printer B']);
+  act(() => withdrawNotice('a'));
+  expect(shown()).toEqual(['Printer B']);
 });
 
 test("a kitchen screen tells what concerns it, and keeps no till's news for later", () => {

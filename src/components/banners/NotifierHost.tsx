@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type AlertType, onNotice } from '@/core/notices';
+import { type AlertType, onNotice, onNoticeWithdrawn } from '@/core/notices';
 import { AppIcon, type IconName } from '@/resources/icons';
 import { Button } from '../buttons';
 import { classNames } from '../classNames';
@@ -24,6 +24,7 @@ const KINDS: Record<AlertType, { icon: IconName; duration: number }> = {
 // Listening starts when this file loads, so that what start-up has to say waits for the host.
 const queue = createBannerQueue();
 onNotice(queue.add);
+onNoticeWithdrawn(queue.withdraw);
 
 const durationOf = ({ alertType, duration = KINDS[alertType].duration }: Banner) => duration;
 

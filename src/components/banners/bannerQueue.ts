@@ -8,7 +8,8 @@ export interface Banner extends Notice {
 }
 
 const sameNotice = (a: Notice, b: Notice) =>
-  a.title === b.title && a.description === b.description && a.alertType === b.alertType;
+  a.key === b.key &&
+  (a.key !== undefined || (a.title === b.title && a.description === b.description && a.alertType === b.alertType));
 
 /** The notices that have not been dismissed yet, oldest first. One that comes again renews its banner. */
 export function createBannerQueue() {
@@ -26,9 +27,11 @@ export function createBannerQueue() {
     add(notice: Notice) {
       const twin = banners.find((banner) => sameNotice(banner, notice));
       if (!twin) return update([...banners, { ...notice, id: ++lastId, repeats: 0 }]);
-      update(banners.map((banner) => (banner === twin ? { ...twin, ...notice, repeats: twin.repeats + 1 } : banner)));
+      const { id, repeats } = twin;
+      update(banners.map((banner) => (banner === twin ? { ...notice, id, repeats: repeats + 1 } : banner)));
     },
     dismiss: (id: number) => update(banners.filter((banner) => banner.id !== id)),
+    withdraw: (key: string) => update(banners.filter((banner) => banner.key !== key)),
     subscribe: listeners.add,
   };
 }
