@@ -1,6 +1,20 @@
 import { expect, it } from 'vitest';
 import type { Voucher } from '@/core/database';
-import { isForMembers, standingOf } from './listing';
+import { i18n } from '@/resources/texts';
+import { isForMembers, listedCampaigns, standingOf } from './listing';
+
+it.each([
+  ['en', 'Points'],
+  ['ms', 'mata'],
+  ['cn', '积分'],
+  ['tw', '點數'],
+])('finds a type in %s by the word on its card, and by the stored one', (language, shown) => {
+  const vouchers = ['discount', 'cashback', 'points'].map(
+    (campaignType) => ({ campaignType, isActive: true }) as Voucher,
+  );
+  for (const search of [shown, 'POINTS'])
+    expect(listedCampaigns(vouchers, search, i18n.getFixedT(language))).toEqual([vouchers[2]]);
+});
 
 it('judges a voucher of single members by the one who is logged in', () => {
   const own = { audience: 'assigned', isVoucherInDuration: true, isProductsEligible: true } as Voucher;

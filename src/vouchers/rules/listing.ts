@@ -1,12 +1,25 @@
 import type { Voucher } from '@/core/database';
+import type { TextKey, Translate } from '@/resources/texts';
 import { isVoucherValidNow, voucherRequiresMember } from './voucherRule';
 
-/** The active campaigns whose title or type holds the text. */
-export function listedCampaigns(vouchers: readonly Voucher[], search: string): Voucher[] {
+const TYPE_TEXTS: Record<string, TextKey> = {
+  discount: 'discount.title',
+  cashback: 'member.cashback',
+  points: 'checkoutMembership.points',
+};
+
+export function campaignTypeText(campaignType: string, t: Translate): string {
+  const text = TYPE_TEXTS[campaignType];
+  return text ? t(text) : campaignType;
+}
+
+/** The active campaigns whose title or type, as stored or as their card shows it, holds the text. */
+export function listedCampaigns(vouchers: readonly Voucher[], search: string, t: Translate): Voucher[] {
   const wanted = search.toLowerCase();
   return vouchers.filter(
     ({ isActive, title, campaignType }) =>
-      isActive && [title, campaignType].some((text) => text?.toLowerCase().includes(wanted)),
+      isActive &&
+      [title, campaignType, campaignTypeText(campaignType, t)].some((text) => text?.toLowerCase().includes(wanted)),
   );
 }
 

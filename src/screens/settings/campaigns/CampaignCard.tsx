@@ -4,17 +4,11 @@ import type { Voucher } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { useTerminal } from '@/core/terminal';
 import { AppIcon } from '@/resources/icons';
-import { dateText, type TextKey, type Translate } from '@/resources/texts';
+import { dateText, type Translate } from '@/resources/texts';
 import { campaignTypeIcon } from '@/vouchers/rules/campaignTypeIcon';
-import { isForMembers, standingOf } from '@/vouchers/rules/listing';
+import { campaignTypeText, isForMembers, standingOf } from '@/vouchers/rules/listing';
 import { normalizeVoucher, UNLIMITED_USES, type VoucherRule } from '@/vouchers/rules/voucherRule';
 import styles from './campaigns.module.css';
-
-const TYPE_TEXTS: Record<string, TextKey> = {
-  discount: 'discount.title',
-  cashback: 'member.cashback',
-  points: 'checkoutMembership.points',
-};
 
 function valueText(rule: VoucherRule, t: Translate): string {
   if (rule.campaignType === 'points') return `x${rule.pointsMultiplier || 1} ${t('CampaignListing.pointsMultiplier')}`;
@@ -45,9 +39,8 @@ export function CampaignCard({ item, ...sale }: CampaignCardProps) {
   const amount = formatMoney(Math.round(item.minSpendAmount));
   const perGuest = sale.hasMember ? 'usesLeftAccount' : 'usesLeft';
   const isShared = item.usesType === 'global' && item.audience !== 'assigned';
-  const typeText = TYPE_TEXTS[item.campaignType];
   const terms = [
-    typeText ? t(typeText) : item.campaignType,
+    campaignTypeText(item.campaignType, t),
     valueText(rule, t),
     t(isForMembers(item) ? 'CampaignListing.membersOnly' : 'CampaignListing.open'),
     item.isAllowStacking && t('CampaignListing.stackable'),

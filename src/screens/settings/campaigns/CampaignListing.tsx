@@ -44,7 +44,7 @@ export function CampaignListing() {
     useCampaignListing();
   const [isListed, setListed] = useState(true);
   const [search, setSearch] = useState('');
-  const listed = isListed ? listedCampaigns(vouchers, search) : [];
+  const listed = isListed ? listedCampaigns(vouchers, search, t) : [];
   const campaigns = t('CampaignListing.campaigns');
 
   const header = (
