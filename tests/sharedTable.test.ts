@@ -114,7 +114,7 @@ test('what a waiter took off while the table was paid is told at the counter, an
   await openTab(counter, 'Transactions');
   await eventually(() => listedBills(counter)).toEqual(['#A1-0000001 Give money back?']);
   await openBill(counter, '#A1-0000001');
-  await tap(billDetail(counter), 'Given back');
+  await tap(billDetail(counter), 'Given back in cash');
   await eventually(() => listedBills(counter)).toEqual(['#A1-0000001']);
   await eventually(() => paidBills()[0]?.transaction_remarks).toMatch(/Americano .*\(given back\)$/);
 }, 240_000);

@@ -4,13 +4,22 @@ import { sampleBill, sampleItem, sampleLine, sampleMember, samplePaymentMethod }
 import { createTestTerminal } from '@tests/support/terminal';
 import dayjs from 'dayjs';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import { type MembershipTransaction, type TransactionV2, type TransItemV2, transItemsOf } from '@/core/database';
+import { settleSurplus } from '@/afterSale/operations/paidBills';
+import {
+  type Database,
+  type MembershipTransaction,
+  type TransactionV2,
+  type TransItemV2,
+  transItemsOf,
+} from '@/core/database';
 import { flushIdleWork } from '@/core/idle';
+import { sum } from '@/core/numbers';
 import { i18n } from '@/resources/texts';
-import { updateTransactionPayment } from '@/sales/operations/billCorrections';
+import { updateTransactionPayment, updateTransactionRemark } from '@/sales/operations/billCorrections';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { giveUpLinkedOrders, startLinkedOrder } from '@/sales/operations/linkedOrders';
 import { leaveBill, openQuickBill } from '@/sales/operations/openBill';
+import { withSurplusNoted } from '@/sync/rules/paymentNotes';
 import { tillEntryAsRow } from '@/till/rules/tillRows';
 import { summariseTillEntries } from '@/till/rules/tillSummary';
 import type { Group } from '../rules/groups';
@@ -65,6 +74,10 @@ async function openCafe() {
 }
 
 const amounts = (groups: readonly Group[]) => Object.fromEntries(groups.map(({ title, amount }) => [title, amount]));
+function tillMethods(db: Database): Record<string, number> {
+  const { methods } = summariseTillEntries(db.query('TillEntryV2').all().map(tillEntryAsRow), { openingFloat: 0 });
+  return Object.fromEntries(methods.map(({ name, expected }) => [name, expected]));
+}
 const sold = (groups: readonly Group[]) => groups.map(({ title, qty, amount }) => [title, qty, amount]);
 const paidWith = (payments: Record<string, number>) =>
   Object.entries(payments).map(([payMethodName, payAmt]) => ({ payMethodName, payAmt }));
@@ -192,8 +205,7 @@ describe('a day sold through the engine', () => {
     pay(terminal, wallet, 1200);
     order(terminal, 3, { itemId: 'rice', qty: 1 });
 
-    const { methods } = summariseTillEntries(db.query('TillEntryV2').all().map(tillEntryAsRow), { openingFloat: 0 });
-    const till = Object.fromEntries(methods.map(({ name, expected }) => [name, expected]));
+    const till = tillMethods(db);
     expect(till).toEqual({ Tunai: 800, Card: 1200, Wallet: 1200 });
     expect(amounts(read(SALES_REPORT, {}).paymentDetails)).toEqual(till);
     expect([read(SALES_REPORT, {}).pendingBills, read(SALES_CATEGORY_REPORT, ALL).pendingBills]).toEqual([1, 1]);
@@ -201,6 +213,34 @@ describe('a day sold through the engine', () => {
     store({ payments: paidWith({ Tunai: 500, Card: 300 }), changeAmt: 100 });
     expect(amounts(read(SALES_REPORT, {}).paymentDetails)).toEqual({ Tunai: 1200, Card: 1500, Wallet: 1200 });
   });
+});
+
+it('takes off what staff gave back for some dishes, as the till does, until the whole bill is refunded', async () => {
+  const { terminal, db, read } = await openCafe();
+  openTestTill(terminal);
+  order(terminal, 1, { itemId: 'rice', qty: 2 });
+  const { id } = pay(terminal, CASH, 5000);
+  updateTransactionRemark(terminal, id, withSurplusNoted('Birthday', ['1 × Fried Rice ($10.00)']));
+  const sales = () => [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)];
+  function expectTakings(methods: Record<string, number>) {
+    const total = sum(Object.values(methods));
+    for (const report of sales()) {
+      expect(report).toMatchObject({ totalGrandTotal: total, totalCollected: total });
+      expect(amounts(report.paymentDetails)).toEqual(methods);
+    }
+    expect([read(STAFF_REPORT, {}).total.sales, sum(Object.values(tillMethods(db)))]).toEqual([total, total]);
+  }
+
+  expectTakings({ Cash: 2000 });
+  settleSurplus(terminal, id, false);
+  expectTakings({ Cash: 1000 });
+  expect(db.get('TransactionV2', id)).toMatchObject({ grandTotal: 2000, changeAmt: 3000 });
+  updateTransactionPayment(terminal, id, CARD);
+  expectTakings({ Cash: -1000, Card: 2000 });
+  expect(tillMethods(db)).toEqual({ Cash: -1000, Card: 2000 });
+  updateTransactionStatus(terminal, id, 'Refunded');
+  expectTakings({});
+  for (const { refunds } of sales()) expect(refunds).toEqual({ title: 'Refunded', qty: 1, amount: 2000 });
 });
 
 describe('bills from elsewhere', () => {

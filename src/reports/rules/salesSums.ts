@@ -1,4 +1,5 @@
 import type { CategoryV2, TaxDtlsV2, TransactionV2, TransItemV2 } from '@/core/database';
+import { amountReturnedIn } from '@/sync/rules/paymentNotes';
 import { successorIdOf } from '@/sync/rules/strandedLines';
 import { buildTillPaymentLines, type CheckModeResolver } from '@/till/rules/paymentLines';
 import { isVoucherPaymentName } from './figures';
@@ -19,6 +20,7 @@ export const BILL_COLUMNS = [
   'voucherDiscAfterTax',
   'payments',
   'taxDtls',
+  'transactionRemark',
 ] as const;
 
 export interface SummedBill extends Pick<TransactionV2, 'id' | (typeof BILL_COLUMNS)[number]> {
@@ -67,16 +69,16 @@ export function createSalesSums(
     endReceiptNumber: '',
   };
 
-  function addPayments(bill: SummedBill): void {
+  function addPayments(bill: SummedBill, change: number): void {
     const voucherDiscount = (bill.voucherDiscBeforeTax ?? 0) + (bill.voucherDiscAfterTax ?? 0);
     sums.totalVoucherDiscount += voucherDiscount;
-    sums.changeAmount += bill.changeAmt;
+    sums.changeAmount += change;
     const payments = bill.payments.map(({ payMethodName, payAmt }) => ({ method: payMethodName, amount: payAmt }));
     for (const { method, amount } of payments) {
       if (!isVoucherPaymentName(method)) sums.totalPaymentAmount += amount;
       else if (voucherDiscount === 0) sums.totalVoucherDiscount += amount;
     }
-    for (const { method, amount } of buildTillPaymentLines(payments, bill.changeAmt, checkModeOf)) {
+    for (const { method, amount } of buildTillPaymentLines(payments, change, checkModeOf)) {
       if (!isVoucherPaymentName(method)) methods.add(method, 1, amount);
     }
   }
@@ -93,11 +95,12 @@ export function createSalesSums(
       if (!parties.has(bill.partyId)) sums.totalHeadCount += bill.headCount;
       // A bill for dishes that came too late for the first one is on the same table, and has its guests.
       parties.add(bill.partyId).add(successorIdOf(bill.partyId));
-      sums.totalGrandTotal += bill.grandTotal;
+      const returned = amountReturnedIn(bill.transactionRemark);
+      sums.totalGrandTotal += bill.grandTotal - returned;
       sums.totalSubTotal += bill.subtotal;
       sums.totalRounding += bill.roundOff;
       sums.totalBillDiscount += bill.billDiscAmount;
-      addPayments(bill);
+      addPayments(bill, bill.changeAmt + returned);
       if (bill.receiptNo) addReceipt(bill.receiptNo);
     },
     addTaxes(taxDtls: readonly TaxDtlsV2[]): void {

@@ -1,13 +1,14 @@
 import type { TransactionV2, TransItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import type { Translate } from '@/resources/texts';
+import { amountReturnedIn } from '@/sync/rules/paymentNotes';
 import { averageBill, classifyStaffName, formatReportQty, type StaffClassification, salesShare } from './figures';
 import { addQty, entryOf } from './groups';
 import type { DateRange } from './periods';
 import { type FigureLine, type ReportView, rangeRow, toPrintRows } from './sections';
 import { type Pieces, passOver, type ResultOf } from './steps';
 
-export const STAFF_BILL_COLUMNS = ['grandTotal', 'billDiscAmount', 'paymentUserName'] as const;
+export const STAFF_BILL_COLUMNS = ['grandTotal', 'billDiscAmount', 'paymentUserName', 'transactionRemark'] as const;
 export const STAFF_LINE_COLUMNS = ['qty', 'itemDiscAmount'] as const;
 
 interface StaffSale {
@@ -22,7 +23,7 @@ type StaffRow = StaffClassification & StaffFigures;
 
 function addSale(figures: StaffFigures, { bill, lines }: StaffSale): void {
   figures.bills++;
-  figures.sales += bill.grandTotal;
+  figures.sales += bill.grandTotal - amountReturnedIn(bill.transactionRemark);
   figures.discounts += bill.billDiscAmount;
   for (const { qty, itemDiscAmount } of lines) {
     figures.itemsSold = addQty(figures.itemsSold, qty);

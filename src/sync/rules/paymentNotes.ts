@@ -106,6 +106,9 @@ export const surplusReturnedIn = (remark: string) =>
 export const costOfItems = (items: string) =>
   sumBy([...items.matchAll(/\(([^()]*)\)(?=$|, [\d.]+ × )/g)], ([, amount]) => parseMoneyCents(amount ?? ''));
 
+/** What staff have given back for some of a bill's dishes. */
+export const amountReturnedIn = (remark: string) => sumBy(surplusReturnedIn(remark), costOfItems);
+
 export function paymentNotesIn(remark: string): string[] {
   return remark.split('\n').filter((line) => line.startsWith(HEADING) || line.startsWith(SURPLUS));
 }

@@ -11,7 +11,7 @@ import { sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { isCash } from '@/payments/rules/paymentMethods';
 import { besideIdOf, platformSaleIdOf, returnIdOf, surplusReturnIdOf } from '@/sales/rules/derivedIds';
-import { costOfItems, surplusReturnedIn } from '@/sync/rules/paymentNotes';
+import { amountReturnedIn, costOfItems, surplusReturnedIn } from '@/sync/rules/paymentNotes';
 import {
   billBreakdownFor,
   buildTillPaymentLines,
@@ -135,8 +135,7 @@ export function recordTillSale(terminal: Cashier, bill: TransactionV2): void {
 
 /** The bill with what staff have given back for some of its dishes, which left the till as change does. */
 export function withSurplusReturned<Bill extends Pick<TransactionV2, 'changeAmt' | 'transactionRemark'>>(bill: Bill) {
-  const returned = sumBy(surplusReturnedIn(bill.transactionRemark), costOfItems);
-  return { ...bill, changeAmt: bill.changeAmt + returned };
+  return { ...bill, changeAmt: bill.changeAmt + amountReturnedIn(bill.transactionRemark) };
 }
 
 /** Staff have given back the money for these of a paid bill's dishes, as its notes name them. */

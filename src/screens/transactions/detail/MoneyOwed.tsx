@@ -14,15 +14,15 @@ export function MoneyOwed({ bill }: { bill: TransactionV2 }) {
   const isBarred = obstacleToReturn(bill, useCounter()) !== undefined;
   const { confirmReturn, settleSurplus } = usePaidBillActions();
   const { payments, surplus } = useMoneyOwed(bill);
-  const givenBack = (confirm: () => unknown) => (
+  const givenBack = (text: 'givenBack' | 'givenBackInCash', confirm: () => unknown) => (
     <Button disabled={isBarred} onClick={confirm}>
-      {t('transaction.givenBack')}
+      {t(`transaction.${text}`)}
     </Button>
   );
   return (
     <>
       {payments.length > 0 && (
-        <Notice tone="warn" action={givenBack(() => confirmReturn(bill.id))}>
+        <Notice tone="warn" action={givenBack('givenBack', () => confirmReturn(bill.id))}>
           <p>{t('transaction.paidTwice')}</p>
           <p>{t('transaction.giveBack', { amounts: payments.join(', ') })}</p>
         </Notice>
@@ -34,7 +34,7 @@ export function MoneyOwed({ bill }: { bill: TransactionV2 }) {
             <Button variant="tinted" disabled={isBarred} onClick={() => settleSurplus(bill.id, true)}>
               {t('kds.board.served')}
             </Button>
-            {givenBack(() => settleSurplus(bill.id, false))}
+            {givenBack('givenBackInCash', () => settleSurplus(bill.id, false))}
           </div>
         </Notice>
       )}
