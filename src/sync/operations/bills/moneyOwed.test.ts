@@ -6,6 +6,9 @@ import { confirmReturn, paymentsToReturn, settleSurplus, surplusToSettle } from 
 import type { TransItemV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
 import { SET_BILL_DISC } from '@/core/store';
+import { SALES_REPORT } from '@/reports/operations/reports';
+import { presetDateRange } from '@/reports/rules/periods';
+import { finish } from '@/reports/rules/steps';
 import { unpaidLinesOf } from '@/sales/operations/bills';
 import type { ItemChoice } from '@/sales/operations/cart';
 import { openTrans } from '@/sales/operations/openBill';
@@ -103,7 +106,7 @@ it('what a dish has cost, also when another table was merged into the paid one',
 });
 
 it('two like dishes that were paid twice and came to light one after the other, until staff have settled both', async () => {
-  const { a, b, c, linesAt, settle, owed } = await setUp([dish('rice')]);
+  const { company, a, b, c, linesAt, settle, owed } = await setUp([dish('rice')]);
   for (const _ of [1, 2]) order(a, 1, dish('tea'));
   await settle();
   const [, first, second] = linesAt(a);
@@ -121,6 +124,9 @@ it('two like dishes that were paid twice and came to light one after the other, 
   expect(owed()).toEqual([[], [], []]);
   const returned = b.db.query('TillEntryV2').where("entryType == 'refund'").all();
   expect(returned).toMatchObject([{ cashAmount: -670 }]);
+  const scope = { outletId: company.outletId, range: presetDateRange('Today'), countsTestBills: false };
+  const sales = [a, b, c].map((till) => finish(SALES_REPORT.read(till, scope)).totalGrandTotal);
+  expect(sales).toEqual(Array(3).fill(335 + 335 + 665 - 670));
 });
 
 it('"Given back" at one till outlasts that of another till for the same bill', async () => {
