@@ -96,6 +96,7 @@ export function createSalesSums(
       // A bill for dishes that came too late for the first one is on the same table, and has its guests.
       parties.add(bill.partyId).add(successorIdOf(bill.partyId));
       const returned = amountReturnedIn(bill.transactionRemark);
+      // The bill itself stays paid. Without this, nothing would tell why subtotal and taxes come to more than the total.
       unsold.add('Refunded', 0, returned);
       sums.totalGrandTotal += bill.grandTotal - returned;
       sums.totalSubTotal += bill.subtotal;
