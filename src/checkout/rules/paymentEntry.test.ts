@@ -101,6 +101,25 @@ it.each(CASES)('%s', (_name, before, action, expected, more) => {
   expect(read(records)).toEqual(Object.entries(isRefused ? before : expected));
 });
 
+it.each<[string, EntryAction[], Entered]>([
+  [
+    'stays when more goes on the card',
+    [type('cash', 2000), tap('card'), type('card', 3000)],
+    { cash: 2000, card: 3000 },
+  ],
+  ['also to the full amount', [type('cash', 2000), tap('card'), type('card')], { cash: 2000, card: 4350 }],
+  ['also after the card', [type('card', 2000), type('cash', 2350), type('card', 3000)], { cash: 2350, card: 3000 }],
+  ['also for a third method', [type('cash', 2000), tap('card'), type('debit', 1000)], { cash: 2000, debit: 1000 }],
+  ['also when it pays it all', [type('cash', 4350), type('card', 1000)], { cash: 4350 }],
+  ['unless it was tapped', [type('card', 2000), tap('cash'), type('card', 3000)], { cash: 1350, card: 3000 }],
+  ['or no key was', [type('card', 2000), type('cash'), type('card', 3000)], { cash: 1350, card: 3000 }],
+  ['or it is typed anew', [type('cash', 5000), type('cash', 1000), tap('card')], { cash: 1000, card: 3350 }],
+])('cash in hand %s', (_name, actions, expected) => {
+  const enter = (records: EntrySnapshot['records'], action: EntryAction) =>
+    enterPayment({ ...snapshotOf({}), records }, action).records;
+  expect(read(actions.reduce(enter, []))).toEqual(Object.entries(expected));
+});
+
 it.each<[Entered, Name, boolean, string]>([
   [{ fiuu: 4350 }, 'cash', true, 'proceedToPay'],
   [{ cash: 4350 }, 'fiuu', true, 'complete'],

@@ -66,10 +66,15 @@ const withAmount = (records: readonly PaidAmountRecord[], one: PaidAmountRecord,
 
 const refuse = ({ records }: EntrySnapshot, notice: EntryNotice): EntryStep => ({ records, notice });
 
-function add(snapshot: EntrySnapshot, kept: readonly PaidAmountRecord[], method: PaymentMethod, amount: number) {
+function add(
+  snapshot: EntrySnapshot,
+  kept: readonly PaidAmountRecord[],
+  { quarnSubFuncId, hasChange }: PaymentMethod,
+  paidAmountInputted: number,
+  isInHand = false,
+): EntryStep {
   if (kept.length >= MAX_PAYMENT_METHODS) return refuse(snapshot, 'maxPaymentMethods');
-  const { quarnSubFuncId, hasChange } = method;
-  return { records: [...kept, { paidAmountInputted: amount, quarnSubFuncId, hasChange }] };
+  return { records: [...kept, { paidAmountInputted, quarnSubFuncId, hasChange, isInHand }] };
 }
 
 /** A new method takes what is still outstanding, or its cover price. */
@@ -96,8 +101,8 @@ function givingWay(snapshot: EntrySnapshot, step: EntryStep, one: PaidAmountReco
 }
 
 /**
- * `others` that covered the bill exactly give way to it: the guest has thought of another way to pay. Beside a card on
- * which he pays more than before, cash that took the rest gives way too, and what he has handed over gives change.
+ * `others` that covered the bill exactly give way to it: the guest has thought of another way to pay. Cash gives way too
+ * when he pays more by card than before. What he has handed over stays, and gives change.
  */
 function addInsisted(
   snapshot: EntrySnapshot,
@@ -105,11 +110,10 @@ function addInsisted(
   method: PaymentMethod,
   amount: number | undefined,
 ): EntryStep {
-  const { grandTotal, charged } = snapshot;
   const last = others.at(-1);
-  const givesWay = last !== charged && last?.paidAmountInputted === grandTotal;
-  const kept =
-    outstandingOf(snapshot, others) === 0 ? chargedOnly(snapshot) : others.slice(0, givesWay ? -1 : undefined);
+  const hasCovered = last?.paidAmountInputted === snapshot.grandTotal ? [last] : [];
+  const replaced = outstandingOf(snapshot, others) === 0 ? others : hasCovered;
+  const kept = others.filter((record) => !replaced.includes(record) || record === snapshot.charged || record.isInHand);
   // Nobody would give the guest the difference. A paper's worth is what he hands over.
   const isLimited = !method.hasChange && !isPaper(method);
   const before = snapshot.records.find((record) => !others.includes(record));
@@ -119,8 +123,10 @@ function addInsisted(
   const taken = Math.min(amount ?? rest, isLimited ? rest : Infinity);
   const isInVain = taken < (amount ?? 0) && taken === before?.paidAmountInputted;
   if (rest <= 0 || isInVain) return refuse(snapshot, 'amountAlreadyMet');
-  const tookTheRest = outstandingOf(snapshot) === 0 ? cash : undefined;
-  return givingWay(snapshot, add(snapshot, kept, method, taken), gateway ?? tookTheRest);
+  const isInHand = amount !== undefined && method.quarnFuncId === METHOD_KIND.cash;
+  const step = add(snapshot, kept, method, taken, isInHand);
+  const tookTheRest = outstandingOf(snapshot) === 0 && !cash?.isInHand ? cash : undefined;
+  return givingWay(snapshot, step, gateway ?? tookTheRest);
 }
 
 function recordsAfter(snapshot: EntrySnapshot, action: EntryAction): EntryStep {
@@ -157,7 +163,7 @@ export function paymentsFollowing(
   if (charged || dueOf(snapshot) === dueBefore) return records;
   const only = isOwnChange && records.length === 1 ? records[0] : undefined;
   const method = only && methodOf(snapshot, only);
-  const isExact = method && !isPaper(method) && only.paidAmountInputted === dueBefore;
+  const isExact = method && !isPaper(method) && !only.isInHand && only.paidAmountInputted === dueBefore;
   const moving = gatewayRecordOf(snapshot) ?? (isExact ? only : undefined);
   return moving ? withAmount(records, moving, outstandingOf(snapshot, without(records, moving))) : records;
 }

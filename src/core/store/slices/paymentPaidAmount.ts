@@ -6,6 +6,8 @@ export interface PaidAmountRecord {
   /** The payment method; negative for a payment that is none of the outlet's methods, such as member credit. */
   quarnSubFuncId: number;
   hasChange: boolean;
+  /** Cash that was typed in: the guest has handed it over. */
+  isInHand?: boolean;
 }
 
 /** How much of one order line goes into the part that is being paid. */
