@@ -5,7 +5,7 @@ import { requireBill, updateBill } from '@/sales/operations/bills';
 import { OF_GATEWAY, pick } from '@/sync/rules/billMerge';
 import { readTillContext } from '@/till/operations/openSession';
 import { cashTestOf, tillLinesForTransaction } from '@/till/operations/tillEntries';
-import { claimOn, type GatewayAttempt } from '../rules/attempt';
+import { claimOn, type GatewayAttempt, tellsOfRefund } from '../rules/attempt';
 import {
   attemptsOn,
   type GatewayPayment,
@@ -57,7 +57,8 @@ function wasCorrectedToCash(terminal: Terminal, bill: TransactionV2): boolean {
 export function onlineRefundOf(terminal: Terminal, bill: TransactionV2): GatewayPayment | undefined {
   const { db } = terminal;
   const payment = gatewayPaymentOf(bill, cashTestOf(db));
-  if (!payment) return undefined;
+  // On a paid bill, what has gone back already was money that came too late.
+  if (!payment || tellsOfRefund(bill.paymentGatewayTransStatus)) return undefined;
   const { gateway, references, isNamed } = payment;
   if (!isNamed && (wasCorrectedToCash(terminal, bill) || belongsToPart(db, bill))) return undefined;
   // Late money that is still to go back, or on its way, was never this bill's.

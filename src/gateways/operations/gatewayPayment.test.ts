@@ -21,7 +21,7 @@ import { deleteTransItem } from '@/sales/operations/orderLines';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { uploadTransactions } from '@/sync/operations/bills/billUpload';
 import { isUntraceable } from '../rules/attempt';
-import { missingPaymentOf, openRefundsOf } from '../rules/billFields';
+import { gatewayPaymentOf, missingPaymentOf, openRefundsOf, walletOf } from '../rules/billFields';
 import { doubtfulPaymentsOn } from './doubtfulPayments';
 import { type ExternalDisplayUpdate, onUpdateExternalDisplay } from './externalDisplay';
 import {
@@ -69,6 +69,11 @@ async function restart({ a, world }: Cafe, stopWorkers: () => void) {
   const again = await createTestTerminal({ world, folder: a.shell.folder });
   runGateways(again);
   return again;
+}
+
+function correctTo(terminal: Terminal, billId: string, title: string) {
+  const method = terminal.db.query('PaymentMethodV2').where('titleName CONTAINS $0', title).first();
+  updateTransactionPayment(terminal, billId, method);
 }
 
 /** Neither the completion nor the note of its failure reaches the disk, as at a stop just before them. */
@@ -514,10 +519,33 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
     await reaches(cafe.attempt, 'refunded');
     await push(a);
     await syncTransactionsSupa_byId(a, billId);
+    expect(billOf(a, billId).payments).toMatchObject([{ payMethodName: 'Cash' }]);
+    correctTo(a, billId, title);
+    expect(refundPlanOf(a, billOf(a, billId))).toMatchObject({ byHand: [{ amount: 4350 }], online: undefined });
     updateTransactionStatus(a, billId, 'Refunded');
-    expect(billOf(a, billId)).toMatchObject({ gatewayAttempt: null, payments: [{ payMethodName: 'Cash' }] });
+    expect(billOf(a, billId).gatewayAttempt).toBeNull();
     expect(ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
     await until(() => notices).toMatchObject([{ alertType: 'info' }]);
+  });
+
+  test('is no part of a bill that was paid in cash, whatever that is corrected to', async () => {
+    const cafe = await cancelled();
+    const { a, b, world, billId } = cafe;
+    await push(a);
+    pay(a);
+    world.endGatewayPayment('expired');
+    await hasNoAttempt(a, billId);
+    await push(a);
+    await syncTransactionsSupa_byId(b, billId);
+    for (const till of [a, b]) {
+      const bill = billOf(till, billId);
+      expect(gatewayPaymentOf(bill)).toBeUndefined();
+      expect(bill.payments.map((payment) => walletOf(bill, payment))).toEqual([undefined]);
+    }
+    correctTo(a, billId, title);
+    expect(refundPlanOf(a, billOf(a, billId)).online).toBeUndefined();
+    updateTransactionStatus(a, billId, 'Refunded');
+    expect(world.gatewayRequests().filter(({ path }) => /refund/.test(path))).toEqual([]);
   });
 });
 

@@ -88,6 +88,12 @@ export const REFUND_STATUS = { done: 'Refunded', failed: 'Refund failed' } as co
 /** The status of a payment that its gateway has ended without money. */
 export const NOT_PAID = 'Failed';
 
+/** Whether the gateway took money, though it may have gone back since. Each has its own words for both. */
+export const tellsOfMoney = (status: string | null) =>
+  !['', 'pending', 'failed', 'cancelled'].includes(status?.toLowerCase() ?? '');
+
+export const tellsOfRefund = (status: string | null) => /refunded/i.test(status ?? '');
+
 export const isOver = ({ phase }: GatewayAttempt) => LAST_PHASES.some((last) => last === phase);
 /** The money is there, and staff have to take the rest of a bill that has grown, at whichever terminal. */
 export const awaitsStaff = ({ phase, failure }: GatewayAttempt) => phase === 'paid' && failure !== undefined;

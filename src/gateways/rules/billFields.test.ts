@@ -7,8 +7,15 @@ it("names the wallet beside the gateway's payment alone", async () => {
   const { db } = await createTestTerminal();
   const payments = ['Cash', 'Fiuu DuitNow QR', 'Points'].map((payMethodName) => ({ payMethodName, payAmt: 500 }));
   const fields = { paymentGatewayType: 'Fiuu', paymentGatewayTransId: 'R1', paymentGatewayPaymentMethod: 'Boost' };
-  const bill = db.write((tx) => tx.create('TransactionV2', sampleBill({ payments, ...fields })));
-  expect(bill.payments.map((payment) => walletOf(bill, payment))).toEqual([undefined, 'Boost', undefined]);
+  function walletsWith(paymentGatewayTransStatus: string | null) {
+    const values = sampleBill({ payments, ...fields, paymentGatewayTransStatus });
+    const bill = db.write((tx) => tx.create('TransactionV2', values));
+    return bill.payments.map((payment) => walletOf(bill, payment));
+  }
+  for (const status of ['Success', 'settlement', 'FULL_REFUNDED', 'Refund failed'])
+    expect(walletsWith(status)).toEqual([undefined, 'Boost', undefined]);
+  for (const status of [null, '', 'pending', 'Failed', 'CANCELLED'])
+    expect(walletsWith(status)).toEqual([undefined, undefined, undefined]);
 });
 
 it.each([
@@ -20,7 +27,8 @@ it.each([
   async (other, changeAmt, amount) => {
     const { db } = await createTestTerminal();
     const payments = [other, 'Fiuu DuitNow QR'].map((payMethodName) => ({ payMethodName, payAmt: 2500 }));
-    const fields = { paymentGatewayType: 'Fiuu', quarnSubFuncId: [1, 10], payments, changeAmt };
+    const charge = { paymentGatewayType: 'Fiuu', paymentGatewayTransStatus: 'Success' };
+    const fields = { ...charge, quarnSubFuncId: [1, 10], payments, changeAmt };
     const bill = db.write((tx) => tx.create('TransactionV2', sampleBill(fields)));
     expect(gatewayPaymentOf(bill)?.amount).toBe(amount);
   },

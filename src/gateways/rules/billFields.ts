@@ -2,7 +2,7 @@ import type { PaymentV2, TransactionV2 } from '@/core/database';
 import { isRecord, memberOf, parseJson } from '@/core/json';
 import { sumBy } from '@/core/numbers';
 import { isCash } from '@/payments/rules/paymentMethods';
-import { awaitsStaff, type GatewayAttempt, isUnsettled, NOT_PAID, REFUND_STATUS } from './attempt';
+import { awaitsStaff, type GatewayAttempt, isUnsettled, NOT_PAID, REFUND_STATUS, tellsOfMoney } from './attempt';
 import { GATEWAYS, gatewayOfType, leadingReference, NO_REFERENCES, paymentThrough } from './gateways';
 
 /** Oldest first. Beside the one that staff look at, a bill keeps those that were left while they could be paid. */
@@ -89,12 +89,12 @@ export function isPaidWith(
 }
 
 /**
- * What a gateway took for a paid bill. The type alone says nothing: it stays after a cancel or a failure. The amount
- * needs `givesChange` where cash goes by another name.
+ * What a gateway took for a paid bill. Type and references alone say nothing: they stay when the guest has paid otherwise.
+ * The amount needs `givesChange` where cash goes by another name.
  */
 export function gatewayPaymentOf(bill: TransactionV2, givesChange: (methodName: string) => boolean = isCash) {
   const gateway = gatewayOfType(bill.paymentGatewayType);
-  if (!gateway || bill.paymentGatewayTransStatus === NOT_PAID) return undefined;
+  if (!gateway || !tellsOfMoney(bill.paymentGatewayTransStatus)) return undefined;
   const named = paymentThrough(gateway, bill.payments);
   if (!named && bill.paymentGatewayTransStatus?.toLowerCase() !== 'success') return undefined;
   // Corrected since, it goes by another name.
@@ -149,8 +149,7 @@ export function openRefundsOf(bill: TransactionV2): GatewayAttempt[] {
 
 /** The wallet or card that the gateway reported. It says nothing of the cash or points beside its payment. */
 export function walletOf(bill: TransactionV2, payment: PaymentV2): string | undefined {
-  if (bill.paymentGatewayTransId === '' || !bill.paymentGatewayPaymentMethod) return undefined;
-  const gateway = gatewayOfType(bill.paymentGatewayType);
-  const named = gateway && paymentThrough(gateway, bill.payments);
-  return !named || named.payMethodName === payment.payMethodName ? bill.paymentGatewayPaymentMethod : undefined;
+  const charge = gatewayPaymentOf(bill);
+  const isCharged = charge?.isNamed && charge.payment === payment && bill.paymentGatewayTransId !== '';
+  return (isCharged && bill.paymentGatewayPaymentMethod) || undefined;
 }

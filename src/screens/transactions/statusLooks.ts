@@ -1,5 +1,5 @@
 import type { Tone } from '@/components/tones';
-import { REFUND_STATUS } from '@/gateways/rules/attempt';
+import { REFUND_STATUS, tellsOfRefund } from '@/gateways/rules/attempt';
 import type { IconName } from '@/resources/icons';
 import { dateText, hasText, type Translate } from '@/resources/texts';
 
@@ -18,7 +18,7 @@ export function statusText(status: string, t: Translate): string {
 /** Each gateway has its own word for a refund. */
 export function gatewayStatusText(status: string, t: Translate): string {
   if (status === REFUND_STATUS.failed) return t('gateway.refundFailed');
-  return /refunded/i.test(status) ? t('transaction.status.refunded') : status;
+  return tellsOfRefund(status) ? t('transaction.status.refunded') : status;
 }
 
 export const timeText = (time: Date) => dateText(time, 'DD MMM YYYY, h:mm A');

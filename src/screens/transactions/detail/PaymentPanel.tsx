@@ -4,6 +4,7 @@ import { BillEinvoiceChip } from '@/components/invoice';
 import { Card, Notice } from '@/components/surfaces';
 import type { TransactionV2 } from '@/core/database';
 import { formatMoney } from '@/core/money';
+import { tellsOfMoney } from '@/gateways/rules/attempt';
 import { missingPaymentOf, walletOf } from '@/gateways/rules/billFields';
 import { paymentTitle } from '@/payments/rules/paymentMethods';
 import { gatewayStatusText, statusText, statusTone, transactionStatusIcon } from '../statusLooks';
@@ -15,6 +16,7 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
   const { t } = useTranslation();
   const payments = bill.status === 'Voided' ? [] : bill.payments.filter(({ payMethodName }) => payMethodName);
   const missing = missingPaymentOf(bill);
+  const gatewayStatus = bill.paymentGatewayTransStatus ?? '';
 
   const paymentLabel = (name: string, wallet?: string) => (
     <>
@@ -29,8 +31,8 @@ export function PaymentPanel({ bill }: { bill: TransactionV2 }) {
       <Notice tone={statusTone(bill.status)} icon={transactionStatusIcon(bill.status)}>
         <p>{`${t('transaction.status.title')}: ${statusText(bill.status, t)}`}</p>
         {bill.refundRemarks && <p>{`${t('transaction.refundReason')}: ${bill.refundRemarks}`}</p>}
-        {bill.paymentGatewayTransId && (
-          <p>{`${t('transaction.paymentGatewayStatus')}: ${gatewayStatusText(bill.paymentGatewayTransStatus ?? '', t)}`}</p>
+        {bill.paymentGatewayTransId && tellsOfMoney(gatewayStatus) && (
+          <p>{`${t('transaction.paymentGatewayStatus')}: ${gatewayStatusText(gatewayStatus, t)}`}</p>
         )}
       </Notice>
       {missing && (
