@@ -63,17 +63,19 @@ test('cash corrected to card is refunded to the card, once', async () => {
   expect(cakeStock(terminal)).toBe(CAKE_STOCK);
 });
 
-test('change for something else than cash leaves the drawer, and a refund or a correction puts none back', async () => {
+/** What the open till should hold, method by method. */
+function booksOf({ db }: TestTerminal) {
+  const entries = db.query('TillEntryV2').all().map(tillEntryAsRow);
+  const { expectedCash, methods } = summariseTillEntries(entries, { openingFloat: 0 });
+  return { expectedCash, ...Object.fromEntries(methods.map(({ name, expected }) => [name, expected])) };
+}
+
+test('change for something else than cash leaves the drawer, and a refund puts none back', async () => {
   const terminal = await createTestTerminal();
   setUpCafe(terminal);
   openTestTill(terminal);
   terminal.db.write((tx) => tx.create('PaymentMethodV2', samplePaymentMethod(VOUCHER)));
-  const methods = () => {
-    const { expectedCash, methods } = summariseTillEntries(terminal.db.query('TillEntryV2').all().map(tillEntryAsRow), {
-      openingFloat: 0,
-    });
-    return { expectedCash, ...Object.fromEntries(methods.map(({ name, expected }) => [name, expected])) };
-  };
+  const methods = () => booksOf(terminal);
   const payWithVoucher = () => {
     order(terminal, 1, { itemId: 'rice', qty: 1 });
     return pay(terminal, VOUCHER, 2000);
@@ -84,11 +86,28 @@ test('change for something else than cash leaves the drawer, and a refund or a c
   refundBill(terminal, refunded.id, 'Cold');
   expect(methods()).toEqual({ 'Gift RM20': 1000, Cash: -1000, expectedCash: -1000 });
 
+  // What was rung up as a voucher took no change from the drawer if it was a card.
   const { id } = payWithVoucher();
   correctPayment(terminal, id, CARD);
-  expect(methods()).toEqual({ 'Gift RM20': 1000, Card: 2000, Cash: -2000, expectedCash: -2000 });
+  expect(methods()).toEqual({ 'Gift RM20': 1000, Card: 1000, Cash: -1000, expectedCash: -1000 });
   correctPayment(terminal, id, CASH);
   expect(methods()).toEqual({ 'Gift RM20': 1000, Card: 0, Cash: 0, expectedCash: 0 });
+});
+
+test('a payment is corrected also where only its name differs, and a new name moves no money', async () => {
+  const { terminal, billId } = await withPaidBill();
+  const payment = () => terminal.db.get('TransactionV2', billId)?.payments[0];
+  const { quarnSubFuncId } = CASH;
+  correctPayment(terminal, billId, CARD);
+  // Other programs leave the id as it was.
+  terminal.db.write((tx) => tx.update('TransactionV2', billId, { quarnSubFuncId: [quarnSubFuncId] }));
+  correctPayment(terminal, billId, CASH);
+  expect([payment(), booksOf(terminal)]).toMatchObject([{ payMethodName: 'Cash' }, { Card: 0, expectedCash: 4350 }]);
+
+  const titleName = 'Tunai';
+  terminal.db.write((tx) => tx.update('PaymentMethodV2', quarnSubFuncId, { titleName }));
+  correctPayment(terminal, billId, { ...CASH, titleName });
+  expect([payment(), booksOf(terminal)]).toMatchObject([{ payMethodName: titleName }, { expectedCash: 4350 }]);
 });
 
 type Ids = { billId: string; sessionId: string };

@@ -123,7 +123,7 @@ export function refundOnline(terminal: Terminal, billId: string, refundId: strin
 export function correctPayment(
   terminal: Seller,
   billId: string,
-  method: Pick<PaymentMethod, 'titleName' | 'quarnSubFuncId'>,
+  method: Pick<PaymentMethod, 'titleName' | 'quarnSubFuncId' | 'hasChange'>,
 ): AfterSaleRefusal | undefined {
   return changeUnless(terminal, billId, obstacleToCorrection, () => updateTransactionPayment(terminal, billId, method));
 }

@@ -448,6 +448,7 @@ describe('who has paid is served', () => {
     clearPayments(a);
     expect(completeCharged(a, attempt.current().sale!.checked).type).toBe('failed');
     completeTransaction(a, checkOpenBill(a));
+    updateTransactionPayment(a, billId, CARD);
     expect(billOf(a, billId)).toMatchObject({ grandTotal: 1000, payments: [{ payAmt: 4850 }], changeAmt: 3850 });
     updateTransactionStatus(a, billId, 'Refunded');
     await until(() => ledgerOf(cafe)).toEqual([['paid', 4850, 1000]]);

@@ -1,5 +1,6 @@
 import type { PaymentMethodV2 } from '@/core/database';
 import type { PriceSummary } from '@/core/store';
+import { gatewayPaymentOf } from '@/gateways/rules/billFields';
 import { cashTestOf, recordTillPaymentChange } from '@/till/operations/tillEntries';
 import { changeBill, requireBill, requireUnpaidBill, type Seller } from './bills';
 
@@ -37,17 +38,28 @@ export function updateTransactionRemarks(terminal: Seller, billId: string, refun
 export function updateTransactionPayment(
   terminal: Seller,
   billId: string,
-  method: Pick<PaymentMethodV2, 'titleName' | 'quarnSubFuncId'> | undefined,
+  method: Pick<PaymentMethodV2, 'titleName' | 'quarnSubFuncId' | 'hasChange'> | undefined,
 ): void {
   terminal.db.write((tx) => {
     const before = requireBill(tx, billId);
     const [payment, ...others] = before.payments;
-    if (!method || !payment || others.length > 0 || before.quarnSubFuncId[0] === method.quarnSubFuncId) return;
-    // Cash that never was gave no change. For a voucher it left the drawer, by whatever name the voucher goes.
-    const changeAmt = cashTestOf(tx)(payment.payMethodName) ? 0 : before.changeAmt;
+    if (!method || !payment || others.length > 0) return;
+    const payMethodName = method.titleName;
+    // Other programs correct the name alone, so the id does not tell.
+    if (before.quarnSubFuncId[0] === method.quarnSubFuncId) {
+      if (payment.payMethodName === payMethodName) return;
+      if (!tx.query('PaymentMethodV2').where('titleName == $0', payment.payMethodName).exists()) {
+        // The method goes by a new name since, which moves no money.
+        changeBill(terminal, before, 'payment', { payments: [{ ...payment, payMethodName }] });
+        return;
+      }
+    }
+    // Cash that never was gave no change, nor does a card. For an online payment it left the drawer, whatever its name.
+    const gaveChange = !cashTestOf(tx)(payment.payMethodName) && (method.hasChange || gatewayPaymentOf(before));
+    const changeAmt = gaveChange ? before.changeAmt : 0;
     const totalPayAmt = before.grandTotal + changeAmt;
     const bill = changeBill(terminal, before, 'payment', {
-      payments: [{ payMethodName: method.titleName, payAmt: totalPayAmt }],
+      payments: [{ payMethodName, payAmt: totalPayAmt }],
       quarnSubFuncId: [method.quarnSubFuncId],
       totalPayAmt,
       changeAmt,
