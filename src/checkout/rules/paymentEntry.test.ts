@@ -120,6 +120,15 @@ it.each<[string, EntryAction[], Entered]>([
   expect(read(actions.reduce(enter, []))).toEqual(Object.entries(expected));
 });
 
+it.each<[string, EntryAction, Entered]>([
+  ['in hand stays', type('cash', 4350), { cash: 4350 }],
+  ['that took the total follows', tap('cash'), { cash: 4000 }],
+])('cash %s when a voucher takes 3.50 off', (_name, action, expected) => {
+  const { records } = enterPayment(snapshotOf({}), action);
+  const snapshot = { ...snapshotOf({}, { grandTotal: 4000 }), records };
+  expect(read(paymentsFollowing(snapshot, 4350, true))).toEqual(Object.entries(expected));
+});
+
 it.each<[Entered, Name, boolean, string]>([
   [{ fiuu: 4350 }, 'cash', true, 'proceedToPay'],
   [{ cash: 4350 }, 'fiuu', true, 'complete'],
