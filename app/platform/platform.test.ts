@@ -1,11 +1,13 @@
+import fs from 'node:fs';
+import path from 'node:path';
 import { temporaryFolder } from '@tests/support/temporaryFolder';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { readSettings } from '../settings';
 import { browserPlaces } from './browserLocation';
 import { applicationDataFolder } from './dataLocation';
 import { lockAddress, takeLock } from './lock';
 import { openAddressCommand, revealFileCommand } from './opening';
-import { saveDialogCommands } from './saveDialog';
+import { chooseSavePath, saveDialogCommands } from './saveDialog';
 
 const WINDOWS = {
   platform: 'win32',
@@ -71,6 +73,27 @@ describe('the save dialog', () => {
       ['zenity', `--filename=/Downloads/${name}`, '--file-filter=Pictures | *.png *.jpg'],
       ['kdialog', `/Downloads/${name}`, '*.png *.jpg|Pictures'],
     ]);
+  });
+
+  const GTK = '\n(zenity:7): Gtk-WARNING **: 11:39:32.044: ';
+  it.each([
+    ['win32', 'powershell.exe', 0, '', 'cancelled'],
+    ['win32', 'powershell.exe', 1, 'New-Object : Cannot create type.', 'failed'],
+    ['darwin', 'osascript', 1, '69:133: execution error: Vom Benutzer abgebrochen. (-128)', 'cancelled'],
+    ['darwin', 'osascript', 1, '69:133: execution error: No user interaction allowed. (-1713)', 'failed'],
+    ['linux', 'zenity', 1, '', 'cancelled'],
+    ['linux', 'zenity', 1, `${GTK}Locale not supported by C library.\n\tUsing the fallback 'C' locale.`, 'cancelled'],
+    ['linux', 'zenity', 1, `${GTK}cannot open display: :7`, 'failed'],
+    ['linux', 'kdialog', 1, "QStandardPaths: XDG_RUNTIME_DIR not set, defaulting to '/tmp/a'", 'cancelled'],
+    ['linux', 'kdialog', 1, "Unknown option 'getsavefilename'.", 'failed'],
+  ])('on %s tells from %s, which ends with %i and "%s", that it was %s', async (platform, program, code, text, end) => {
+    const folder = temporaryFolder();
+    fs.writeFileSync(path.join(folder, program), `#!/bin/sh\necho "$ERROR_TEXT" >&2\nexit ${code}\n`, { mode: 0o755 });
+    vi.stubEnv('PATH', folder);
+    vi.stubEnv('ERROR_TEXT', text);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const answer = chooseSavePath(dialog, new AbortController().signal, platform);
+    await (end === 'failed' ? expect(answer).rejects.toThrow(text) : expect(answer).resolves.toBeNull());
   });
 });
 

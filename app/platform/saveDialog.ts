@@ -54,11 +54,21 @@ export function saveDialogCommands(platform: string, { folder, name, filters }: 
   ];
 }
 
-function ask({ program, args, env }: CommandLine, signal: AbortSignal): Promise<string | null> {
+/** How lines begin that toolkits and their libraries write, whether or not all is well. */
+const LINUX_REMARK = /^($|\s|(\*\* )?\(.+:\d+\): |Gtk|Gdk|GLib|Fontconfig|MESA|lib|Q[A-Z]|qt\.|kf\.|org\.kde\.)/;
+
+/** Whether a dialog that ended with 1 was cancelled. On Windows that is no error, and it ends with 0. */
+function wasCancelled(platform: string, errorText: string): boolean {
+  if (platform === 'win32') return false;
+  if (platform === 'darwin') return errorText.includes('(-128)');
+  return !errorText.includes('cannot open display') && errorText.split('\n').every((line) => LINUX_REMARK.test(line));
+}
+
+function ask(platform: string, { program, args, env }: CommandLine, signal: AbortSignal): Promise<string | null> {
+  const options = { env: { ...process.env, ...env }, signal, windowsHide: true };
   return new Promise((resolve, reject) => {
-    execFile(program, args, { env: { ...process.env, ...env }, signal, windowsHide: true }, (error, output) => {
-      const isCancelled = error?.code === 1;
-      if (error && !isCancelled) reject(error);
+    execFile(program, args, options, (error, output, errorText) => {
+      if (error && !(error.code === 1 && wasCancelled(platform, errorText))) reject(error);
       else resolve(output.replace(/\r?\n$/, '') || null);
     });
   });
@@ -74,10 +84,14 @@ function unusedPath({ folder, name }: SaveDialog): string {
 }
 
 /** Null when cancelled. A system without any dialog program gets a free name in the suggested folder. */
-export async function chooseSavePath(dialog: SaveDialog, signal: AbortSignal): Promise<string | null> {
-  for (const command of saveDialogCommands(process.platform, dialog)) {
+export async function chooseSavePath(
+  dialog: SaveDialog,
+  signal: AbortSignal,
+  platform: string = process.platform,
+): Promise<string | null> {
+  for (const command of saveDialogCommands(platform, dialog)) {
     try {
-      return await ask(command, signal);
+      return await ask(platform, command, signal);
     } catch (error) {
       if (!hasCode(error, 'ENOENT')) throw error;
     }
