@@ -49,7 +49,10 @@ const hasUnsent = (terminal: Terminal, step: PushStep) =>
 
 export const hasUnsentData = (terminal: Terminal) => PUSH_STEPS.some((step) => hasUnsent(terminal, step));
 
-/** Runs every step, then rejects with a line for each that failed. Offline it rejects with `OfflineGuardError`. */
+/**
+ * Runs every step while the back end can be reached, then rejects with a line for each that failed. Offline it rejects
+ * with `OfflineGuardError`.
+ */
 export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void> {
   if (!terminal.store.getState().outletAuth.companySchema) return;
   if (!terminal.backend.isAppOnline()) throw new OfflineGuardError();
@@ -61,6 +64,8 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
     } catch (error) {
       reportSyncFailure('push', step.name, error);
       failures.push(`${step.name}: ${wordFailure(error)}`);
+      // On a dead line each step would wait out its own time limit, and a logout waits for them all.
+      if (!terminal.backend.isAppOnline() || !(await terminal.backend.checkNetwork())) break;
     }
     generation.assertCurrent();
   }

@@ -117,10 +117,13 @@ describe('pushing', () => {
     const { world, a, remoteBills, remoteLines } = await openTwoTerminals();
     order(a, 1, { itemId: 'cake', qty: 1 });
     pay(a);
-    await a.setNetwork('down');
+    world.setNetwork('down');
+    // After the first step it knows, and waits for no further one.
+    await expect(pushUnsyncedDataSupabase(a)).rejects.toThrow(/^stock: [^\n]+$/);
     await expect(pushUnsyncedDataSupabase(a)).rejects.toThrow(OfflineGuardError);
 
-    await a.setNetwork('up');
+    world.setNetwork('up');
+    await a.backend.checkNetwork();
     world.addFault({ path: '/rest/v1/rel_item_stock', kind: 'status', status: 403, times: 1 });
     await expect(pushUnsyncedDataSupabase(a)).rejects.toThrow(/^stock: rel_item_stock: [^\n]+$/);
     expect([remoteBills(), remoteLines()]).toMatchObject([[{ status: 'Paid' }], [{ status: 'Paid' }]]);
