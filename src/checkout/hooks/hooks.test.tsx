@@ -1,13 +1,16 @@
 // @vitest-environment happy-dom
 import { BaseNavigationContainer, createNavigationContainerRef, type ParamListBase } from '@react-navigation/core';
 import { act, render } from '@testing-library/react';
-import { CARD, order, setUpCafe } from '@tests/support/cafe';
+import { CARD, order, setUpCafe, tender } from '@tests/support/cafe';
+import { refuseNextWrite } from '@tests/support/refusedWrites';
 import { sampleMember } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type RouteDefinition, Stack } from '@/core/navigation';
+import { type Notice, onNotice } from '@/core/notices';
 import { SET_LOGGED_IN_MEMBER, SET_POINTS_REDEEM_RATE } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
+import { NO_REFERENCES } from '@/gateways/rules/gateways';
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { applyPointsRedemption } from '../operations/memberChoices';
 import { changePaidAmount } from '../operations/payments';
@@ -88,4 +91,24 @@ it('lets go of an online payment of another terminal that is used or given back 
   expect(entered()).toEqual([4500]);
   await tell('Refunded');
   expect(entered()).toEqual([]);
+});
+
+it.each([
+  { obstacle: 'a part taken elsewhere', notice: 'Another terminal has taken payment for a part.' },
+  { obstacle: 'the disk', message: 'The write was refused' },
+])('names the money that a gateway has taken when $obstacle keeps it from its bill', async ({ notice, message }) => {
+  const { terminal, billId, current, step } = await openPanel();
+  const told: Notice[] = [];
+  onTestFinished(onNotice((each) => told.push(each)));
+  const sale = { methodId: CARD.quarnSubFuncId, checked: tender(terminal, CARD) };
+  const attempt = { id: 'a', billId, gateway: 'fiuu', amount: 1000, phase: 'paid', failure: 'Not completed', sale };
+  await step(() => {
+    const gatewayAttempt = JSON.stringify([{ ...attempt, references: NO_REFERENCES }]);
+    const paidSplitTransIds = notice ? ['of another terminal'] : [];
+    terminal.db.write((tx) => tx.update('TransactionV2', billId, { gatewayAttempt, paidSplitTransIds }));
+    if (message) refuseNextWrite(terminal);
+  });
+  const paid = expect.stringContaining('10.00 was paid online already');
+  if (notice) expect(told).toMatchObject([{ title: paid, description: expect.stringContaining(notice) }]);
+  else expect(current.completion?.state).toMatchObject({ phase: 'failed', message: paid });
 });

@@ -13,8 +13,8 @@ import { completeCharged } from '../operations/completeOrder';
 import { dropLostCharge, keepChargedPayment } from '../operations/payments';
 import type { CompletionState } from './useCompletion';
 
-const tellCharged = (amount: number, text: 'chargedStands' | 'paidOnline') =>
-  showNotice({ title: i18n.t(`gateway.${text}`, { amount: formatMoney(amount) }), alertType: 'warn' });
+const wordCharge = (amount: number, text: 'chargedStands' | 'paidOnline') =>
+  i18n.t(`gateway.${text}`, { amount: formatMoney(amount) });
 
 /**
  * Money that a gateway has taken and its worker could not book: the panel tries again when it comes to the front, and
@@ -36,8 +36,13 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
     const outcome = completeCharged(terminal, charged.sale.checked);
     if (outcome.type === 'completed') return show({ phase: 'completed', bill: outcome.bill });
     const { error } = outcome;
-    if (error instanceof SalesError && error.reason === 'totalChanged') tellCharged(charged.amount, 'chargedStands');
-    else show({ phase: 'failed', message: wordRefusal(error, i18n.t) });
+    const reason = error instanceof SalesError && error.reason;
+    const paid = wordCharge(charged.amount, reason === 'totalChanged' ? 'chargedStands' : 'paidOnline');
+    if (reason === 'totalChanged') showNotice({ title: paid, alertType: 'warn' });
+    // The split screen comes up under the finger.
+    else if (reason === 'hasPaidParts')
+      showNotice({ title: paid, description: i18n.t('gateway.partTaken'), alertType: 'warn', stopsTaps: true });
+    else show({ phase: 'failed', message: `${wordRefusal(error, i18n.t)}\n${paid}` });
   });
   useEffect(() => {
     if (isStuck) complete();
@@ -53,6 +58,6 @@ export function useChargedPayment(billId: string, show: (state: CompletionState)
   );
 
   useEffect(() => {
-    if (isFromElsewhere) tellCharged(chargedAmount, 'paidOnline');
+    if (isFromElsewhere) showNotice({ title: wordCharge(chargedAmount, 'paidOnline'), alertType: 'warn' });
   }, [isFromElsewhere, chargedAmount]);
 }

@@ -1,4 +1,5 @@
 import { useRecord } from '@/core/database';
+import { formatMoney } from '@/core/money';
 import { showNotice } from '@/core/notices';
 import { RESET_PAID_AMOUNT, type RootState, useAppSelector } from '@/core/store';
 import { type Terminal, useTerminal } from '@/core/terminal';
@@ -7,11 +8,12 @@ import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { discountLine, removeLineDiscount } from '@/ordering/operations/lineActions';
 import type { CartListRow } from '@/ordering/rules/cartRows';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
+import { METHOD_KIND, paymentTitle } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
 import { awaitsSettlement } from '@/sales/rules/billStatus';
 import type { ItemDiscount } from '@/sales/rules/linePricing';
 import { changePaidAmount, removeBillDiscount, setBillDiscount, withPaymentsFollowing } from '../operations/payments';
-import { awaitsGateway, type EntryAction, mainActionOf } from '../rules/paymentEntry';
+import { awaitsGateway, type EntryAction, mainActionOf, methodOf } from '../rules/paymentEntry';
 
 /** In a split, the part has no units yet. */
 export const isNothingChosen = ({ paymentPaidAmount }: RootState) =>
@@ -47,6 +49,18 @@ export function useMainAction(billId: string) {
   const isCharged = bill !== undefined && chargeFor(db, bill.id) !== undefined;
   const entered = { records, methods: knownPaymentMethods(db) };
   return mainActionOf({ awaitsGateway: awaitsGateway(entered, isCharged), isPaid, funcId });
+}
+
+/** In words, what the guest may have handed over. A gateway's payment is its own matter. */
+export function useMoneyInHand(): string {
+  const methods = knownPaymentMethods(useTerminal().db);
+  const records = useAppSelector((state) => state.paymentPaidAmount.records);
+  const payments = records.flatMap((record) => {
+    const method = methodOf({ methods }, record);
+    if (!method || method.quarnFuncId === METHOD_KIND.gateway) return [];
+    return `${paymentTitle(method.titleName, i18n.t)} ${formatMoney(record.paidAmountInputted)}`;
+  });
+  return payments.join(', ');
 }
 
 /** Paid, voided or merged, here or on another terminal. The back end's own mark for a gateway's money closes nothing. */

@@ -17,7 +17,8 @@ export function wordReport(report: Report, attempt: GatewayAttempt, receiptNo: s
     return { title: t(`gateway.${text}`), description: payment.join(' · '), alertType };
   }
   const title = report === 'refundFailed' ? t(GATEWAYS[gateway].refundFailure) : t(`gateway.${report}`);
-  const reason = failure || (report === 'refundFailed' && t('gateway.refundCutOff'));
+  // Why a bill stays open is said at its checkout, and may have changed by then.
+  const reason = report !== 'notCompleted' && (failure || (report === 'refundFailed' && t('gateway.refundCutOff')));
   const description = [reason, ...payment, references.transId || references.orderId].filter(Boolean).join(' · ');
   return { title, description, alertType: 'warn', duration: WARNING_MS };
 }

@@ -4,16 +4,15 @@ import { useCheckoutVisit } from '@/checkout/hooks/useCheckoutVisit';
 import { useCompletion } from '@/checkout/hooks/useCompletion';
 import { useMemberChoices } from '@/checkout/hooks/useMemberChoices';
 import { useIsBillClosed } from '@/checkout/hooks/usePayments';
-import { Button } from '@/components/buttons';
 import { Segmented } from '@/components/choices';
 import { EmptyState } from '@/components/surfaces';
 import { type TransactionV2, useRecord } from '@/core/database';
 import { useAppSelector } from '@/core/store';
 import { CheckoutMembership } from '../membership/checkout/CheckoutMembership';
 import { MemberStrip } from '../membership/MemberStrip';
-import { statusText } from '../transactions/statusLooks';
 import { CheckoutActionButton } from './CheckoutActionButton';
 import { CheckoutVouchersSection } from './CheckoutVouchersSection';
+import { ClosedBill } from './ClosedBill';
 import { CompletionModals } from './CompletionModals';
 import styles from './checkout.module.css';
 import { DoubtfulPayments } from './DoubtfulPayments';
@@ -102,16 +101,7 @@ export function CheckoutPaymentPanel({ headerAction, onDone }: CheckoutPaymentPa
     phase === 'completed' ? (
       <EmptyState icon="CircleCheck" title={t('completeOrder.title')} />
     ) : (
-      <EmptyState
-        icon="Lock"
-        title={t('refusal.billClosed')}
-        description={bill && `${t('transaction.status.title')}: ${statusText(bill.status, t)}`}
-        action={
-          <Button large onClick={() => onDone()}>
-            {t('actions.back')}
-          </Button>
-        }
-      />
+      <ClosedBill bill={bill} onBack={() => onDone()} />
     );
 
   return (
