@@ -51,6 +51,12 @@ const LAYOUTS: [keyof typeof FORMATS, string[], string[]][] = [
   ['kitchen', ['1.25', 'Salmon Belly Sashimi'], [
     '1.25 Salmon Belly',
     '    Sashimi']],
+  ['kitchen', ['1', 'Chicken Rice 海南鸡饭'], [
+    '1   Chicken Rice',
+    '    海南鸡饭']],
+  ['report', ['12', '叉烧 BBQ Pork 烧肉双拼饭', '99.00'], [
+    '叉烧 BBQ Pork           12         99.00',
+    '烧肉双拼饭']],
   ['tax', ['Service charge 10%', '100.00', '10.00'], [
     'Service charge      100.00      10.00',
     '10%']],

@@ -50,12 +50,9 @@ function rebalance(cells: Cell[]): void {
   }
 }
 
-/** Chinese has no blanks between its words, and may go on below anywhere. */
-const WITHIN_A_WORD = /^[^ \u2e80-\uffff]{2}$/;
-
 /** A text with room for its first `fitting` units goes on below at a blank, if it has one. */
 export function splitAtBlank(text: string, fitting: number): [shown: string, rest: string] {
-  const lastBlank = WITHIN_A_WORD.test(text.slice(fitting - 1, fitting + 1)) ? text.lastIndexOf(' ', fitting) : 0;
+  const lastBlank = text.lastIndexOf(' ', fitting);
   // The "*" or "+" before a note or a modifier stays with it.
   const end = lastBlank > 0 && /[^*+ ]/.test(text.slice(0, lastBlank)) ? lastBlank : fitting;
   return [text.slice(0, end).trimEnd(), text.slice(end).trimStart()];

@@ -35,6 +35,9 @@ function widthOf(character: string): number {
   return /[A-Z]/.test(letter) ? 0.61 : 0.5;
 }
 
+/** On a label, Chinese goes on below anywhere: a row that ends early would make all letters smaller. */
+const WITHIN_A_WORD = /^[^ \u2e80-\uffff]{2}$/;
+
 /** `width` is a multiple of the letters' size. */
 function rowsOf(text: string, width: number): string[] {
   let fitting = 0;
@@ -45,8 +48,9 @@ function rowsOf(text: string, width: number): string[] {
     fitting += character.length;
   }
   if (fitting === text.length) return [text];
-  const [shown, rest] = splitAtBlank(text, fitting);
-  return [shown, ...rowsOf(rest, width)];
+  const isWithinAWord = WITHIN_A_WORD.test(text.slice(fitting - 1, fitting + 1));
+  const [shown, rest] = isWithinAWord ? splitAtBlank(text, fitting) : [text.slice(0, fitting), text.slice(fitting)];
+  return [shown.trimEnd(), ...rowsOf(rest.trimStart(), width)];
 }
 
 /** Of a text that has lost its end: a letter and the dots. */
