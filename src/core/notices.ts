@@ -27,6 +27,19 @@ export function showNotice(notice: Notice): void {
 /** Once staff have done what the notice asks for, or it no longer holds. */
 export const withdrawNotice = withdrawals.tell;
 
+/** For what can be done on any screen, or at another till: asks at each change that `onChange` tells of. */
+export function withdrawNoticeOnce(
+  isDone: () => boolean,
+  key: string,
+  onChange: (listener: () => void) => () => void,
+): void {
+  const stop = onChange(() => {
+    if (!isDone()) return;
+    stop();
+    withdrawNotice(key);
+  });
+}
+
 /** Both return the function that stops listening. */
 export const onNotice = listeners.add;
 export const onNoticeWithdrawn = withdrawals.add;

@@ -3,6 +3,7 @@ import { gistOf, openKitchen, withBadPort } from '@tests/support/printingCafe';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TransItemV2 } from '@/core/database';
+import { onNotice, onNoticeWithdrawn } from '@/core/notices';
 import {
   ENABLE_PRINTKP_PLATFORM_INTEGRATION,
   SET_KITCHEN,
@@ -26,7 +27,7 @@ import {
   withVoidedTableDocket,
 } from './kitchenPrinting';
 import { provideKitchenScreens } from './kitchenReach';
-import { missedDockets } from './waitingDockets';
+import { dismissDockets, missedDockets } from './waitingDockets';
 
 const NEW_ORDER = { table: { tableName: '5', isAutoTable: false }, covers: 2, status: '' } as const;
 
@@ -156,6 +157,25 @@ test('failed printers are named with the table, the others print, and only their
     ['error: Printing Failed! Table 5 · REPRINT · No available printer found.'],
     0,
   ]);
+});
+
+test('one banner a printer names each table that lacks its paper once, and leaves with the last of them', async () => {
+  const { terminal, kitchen } = await openKitchen();
+  const banners = new Map<string, string | undefined>();
+  onTestFinished(onNotice(({ key, description }) => void (key && banners.set(key, description))));
+  onTestFinished(onNoticeWithdrawn((key) => void banners.delete(key)));
+  terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen)]));
+  const says = (text: string) => expect.poll(() => [...banners.values()]).toEqual([`${text}:99999 (Kitchen)`]);
+
+  const [atFive = '', atSix = ''] = [5, 6, 5].map((number) => order(terminal, number, RICE));
+  await says(`Table 5, Table 6 · Not printed at ${kitchen.address}`);
+  dismissDockets(terminal, atFive);
+  const atSeven = order(terminal, 7, RICE);
+  await says(`Table 6, Table 7 · Not printed at ${kitchen.address}`);
+  dismissDockets(terminal, atSix);
+  await says(`Table 6, Table 7 · Not printed at ${kitchen.address}`);
+  updateTransactionStatus(terminal, atSeven, 'Voided');
+  await expect.poll(() => banners.size).toBe(0);
 });
 
 test('a missed order is printed again as it is wanted by now, and forgotten when it is voided', async () => {

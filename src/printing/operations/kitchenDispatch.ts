@@ -1,4 +1,3 @@
-import type { WaitingDocket } from '@/core/database';
 import { runWhenIdle } from '@/core/idle';
 import { stopAll } from '@/core/stopAll';
 import { watchStore } from '@/core/store';
@@ -49,14 +48,8 @@ function reportInterruptedDockets(terminal: Printing): void {
     for (const { id } of interrupted) tx.update('WaitingDocket', id, { state: 'unknown' });
   });
   endEmptyMarks(terminal);
-  const named = new Map<string, WaitingDocket>();
-  for (const docket of interrupted) {
-    if (db.get('WaitingDocket', docket.id)) named.set(docket.transactionId + docket.status, docket);
-  }
-  for (const { transactionId, status } of named.values()) {
-    const bill = db.get('TransactionV2', transactionId);
-    if (bill) showKitchenFailure(terminal, { ...bill, status }, i18n.t('printingText.interrupted'));
-  }
+  const missed = interrupted.filter(({ id }) => db.get('WaitingDocket', id));
+  if (missed.length > 0) showKitchenFailure(terminal, missed, i18n.t('printingText.interrupted'));
 }
 
 /** Prints what the kitchen must know of each sale: new lines, voided ones and moved tables. */

@@ -1,13 +1,12 @@
 import { newRecordId, type TransactionV2, type TransItemV2, transItemsOf, type WaitingDocket } from '@/core/database';
 import { groupBy } from '@/core/lists';
-import { showNotice } from '@/core/notices';
+import { type Notice, showNotice, withdrawNoticeOnce } from '@/core/notices';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
 import { onAnnouncing } from '@/sales/operations/announcements';
 import { isLive } from '@/sales/rules/billStatus';
 import { wordLines } from '@/sales/rules/wordLines';
-import { tableWordingText } from '@/tables/rules/tableLabels';
-import type { PrintedTable } from '../rules/documents/parts';
+import { wordBillPlace } from '@/tables/operations/billPlace';
 import {
   groupLinesByKpNo,
   type KitchenLine,
@@ -38,7 +37,7 @@ import {
   tellOfUnserved,
   withoutPaperless,
 } from './kitchenReach';
-import { type Printing, readPrintContext, savedPrinters } from './printContext';
+import { type Printing, savedPrinters } from './printContext';
 import { isOutOfPaper } from './sender';
 import {
   endDocket,
@@ -83,23 +82,42 @@ export function kpGroupsOf<Line extends KitchenLine>(
   return groupLinesByKpNo(lines, (itemId) => db.get('ItemV2', itemId)?.kpList);
 }
 
-/** Tells staff which table the kitchen may not have heard of, and what, unless it is an order. */
+/** Tells staff which tables the kitchen may not have heard of, and what, unless it is an order or differs. */
 export function showKitchenFailure(
   terminal: Printing,
-  { status, ...table }: PrintedTable & { status: string },
+  papers: readonly Pick<WaitingDocket, 'transactionId' | 'status'>[],
   detail: string,
-  title = i18n.t('printingText.printingFailed'),
+  notice: Partial<Notice> = {},
 ): void {
-  const { wording, screen } = readPrintContext(terminal);
-  const { t, language } = screen;
-  const defaults = { table: t('transaction.table'), openNo: t('transaction.tableNo') };
-  const label = tableWordingText({ wording, language, defaults, fixed: !table.isAutoTable, number: table.tableName });
+  const bills = papers.flatMap(({ transactionId }) => terminal.db.get('TransactionV2', transactionId) ?? []);
+  const tables = new Set(bills.map((bill) => wordBillPlace(terminal, bill)));
+  const [status, ...others] = new Set(papers.map((paper) => paper.status));
+  const word = status && others.length === 0 && printedStatusWord(status, i18n.language);
   showNotice({
-    title,
-    description: [label, status && printedStatusWord(status, language), detail].filter(Boolean).join(' · '),
+    title: i18n.t('printingText.printingFailed'),
+    description: [[...tables].join(', '), word, detail].filter(Boolean).join(' · '),
     alertType: 'error',
     duration: KITCHEN_BANNER_MS,
+    ...notice,
   });
+}
+
+/** One banner for all that this printer has missed, until staff have dealt with it. */
+function showPrinterFailure(terminal: Printing, address: string): void {
+  const { db } = terminal;
+  const { t } = i18n;
+  const readMissed = () => missedDockets(db).filter((docket) => docket.address === address);
+  const missed = readMissed();
+  const wordPrinters = missed.some(({ state }) => state === 'unknown') ? wordUnsurePrinters : wordFailedPrinters;
+  const detail = wordPrinters([addressWithRoles(address, savedPrinters(terminal), t)], t);
+  const title = t(isOutOfPaper(address) ? 'printingText.printerOffline' : 'printingText.printingFailed');
+  const key = `printer ${address}`;
+  showKitchenFailure(terminal, missed, detail, { title, key });
+  withdrawNoticeOnce(
+    () => readMissed().length === 0,
+    key,
+    (listener) => db.onChange('WaitingDocket', listener),
+  );
 }
 
 /** On the network, the SDK and the built-in printer. */
@@ -156,7 +174,8 @@ function tellOfUnheardVoid(terminal: Printing, { bill, request }: DuePaper): voi
   const { status = '', inputData } = request;
   const foreign = inputData.filter(({ kitchenSentAt }) => !kitchenSentAt);
   if (!isVoid(status) || foreign.length === 0 || hasOtherTill(terminal, bill)) return;
-  showKitchenFailure(terminal, { ...bill, status }, wordLines(foreign), i18n.t('printingText.tellKitchen'));
+  const title = i18n.t('printingText.tellKitchen');
+  showKitchenFailure(terminal, [{ transactionId: bill.id, status }], wordLines(foreign), { title });
 }
 
 /** Ends with the docket's sends, and never fails. What a printer misses is marked at once, with its stations alone. */
@@ -164,7 +183,6 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   const { bill, request, kpGroups, needed, docketId } = due;
   const { status = '', inputData, isAgain } = request;
   const { t } = i18n;
-  const report = (detail: string) => showKitchenFailure(terminal, { ...bill, status }, detail);
   const underWay = new Set<KitchenSend>();
 
   function carriedBy(...sends: KitchenSend[]) {
@@ -176,11 +194,9 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
   async function follow(send: KitchenSend): Promise<readonly number[]> {
     const fate = await send.fate;
     underWay.delete(send);
-    if (fate && fate !== 'printed' && noteMiss(terminal, docketId, { state: fate, ...carriedBy(send) })) {
-      const printer = addressWithRoles(send.address, savedPrinters(terminal), t);
-      const whatToDo = isOutOfPaper(send.address) ? ` · ${t('printingText.printerOffline')}` : '';
-      report((fate === 'failed' ? wordFailedPrinters([printer], t) : wordUnsurePrinters([printer], t)) + whatToDo);
-    }
+    const isMissed = fate && fate !== 'printed';
+    if (isMissed && noteMiss(terminal, docketId, { state: fate, address: send.address, ...carriedBy(send) }))
+      showPrinterFailure(terminal, send.address);
     if (underWay.size > 0) narrowDocket(terminal, docketId, carriedBy(...underWay));
     return fate ? send.kpNos : [];
   }
@@ -203,7 +219,7 @@ async function printDocket(terminal: Printing, due: DuePaper): Promise<void> {
       roles: request.roles ?? [],
       lineIds: inputData.map(({ id }) => id),
     });
-    report(wordPrintFailure(error, t));
+    showKitchenFailure(terminal, [{ transactionId: bill.id, status }], wordPrintFailure(error, t));
   }
   endDocket(terminal, docketId);
 }

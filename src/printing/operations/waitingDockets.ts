@@ -66,7 +66,11 @@ export function rolesWithout(terminal: Printing, lineId: string): string[] {
  * One printer's share of a docket that is under way did not come out, or nobody can tell. Answers whether that matters to
  * anybody: a voided dish is no loss, nor is its void where nobody had heard of it.
  */
-export function noteMiss(terminal: Printing, docketId: string, miss: Share & Pick<WaitingDocket, 'state'>): boolean {
+export function noteMiss(
+  terminal: Printing,
+  docketId: string,
+  miss: Share & Pick<WaitingDocket, 'state'> & Partial<Pick<WaitingDocket, 'address'>>,
+): boolean {
   const { db } = terminal;
   const docket = db.isOpen && db.get('WaitingDocket', docketId);
   if (!docket) return false;

@@ -19,6 +19,8 @@ export const WaitingDocket = recordType({
     /** What it tells the kitchen; "" for new lines. */
     status: withDefault(oneOf<DocketStatus | TableSlipStatus>(), ''),
     lineIds: listOf(text),
+    /** Of the printer that has missed it, once that is known. */
+    address: withDefault(text, ''),
     /** The printer roles whose paper it was: only these get it again. None stands for all. */
     roles: listOf(text),
     fromTable: withDefault(text, ''),
