@@ -27,8 +27,8 @@ export function showNotice(notice: Notice): void {
 /** Once staff have done what the notice asks for, or it no longer holds. */
 export const withdrawNotice = withdrawals.tell;
 
-/** For what can be done on any screen, or at another till: asks at each change that `onChange` tells of. */
-export function withdrawNoticeOnce(
+/** For what may be done on any screen, or at another till: it is looked after at each change that `onChange` tells of. */
+export function withdrawNoticeWhen(
   isDone: () => boolean,
   key: string,
   onChange: (listener: () => void) => () => void,

@@ -2,7 +2,8 @@ import { type PrinterControls, startPrinters } from '@standins/printers';
 import { expect, onTestFinished } from 'vitest';
 import { transItemsOf } from '@/core/database';
 import { connectShell } from '@/core/desktop/connection';
-import { onNotice } from '@/core/notices';
+import { onNotice, onNoticeWithdrawn } from '@/core/notices';
+import { stopAll } from '@/core/stopAll';
 import { type SavedPrinter, SET_SAVED_PRINTERS } from '@/core/store';
 import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { setUpCafe } from './cafe';
@@ -66,4 +67,13 @@ export function collectNotices(): string[] {
     onNotice(({ alertType, title, description = '' }) => notices.push(`${alertType}: ${title} ${description}`.trim())),
   );
   return notices;
+}
+
+/** What the banners that can be withdrawn say by now, with nobody to dismiss them. */
+export function followBanners(): () => string[] {
+  const banners = new Map<string, string>();
+  const show = onNotice(({ key, title, description }) => void (key && banners.set(key, `${title} ${description}`)));
+  const withdraw = onNoticeWithdrawn((key) => void banners.delete(key));
+  onTestFinished(stopAll(show, withdraw));
+  return () => [...banners.values()];
 }

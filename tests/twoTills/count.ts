@@ -243,8 +243,10 @@ export function miscounts(restaurant: Restaurant, scene: Scene): string[] {
   const receiptNos = [books, ...tillsOf(restaurant).map(([, till]) => booksOfTill(till, scene))]
     .flatMap(({ bills }) => bills.map(({ receiptNo }) => receiptNo))
     .filter(Boolean);
-  const banners = restaurant.notices.filter(({ title }) => receiptNos.some((receiptNo) => title.includes(receiptNo)));
-  const end = { restaurant, scene, books, told: banners.map(({ description }) => description).join(' ') };
+  const banners = restaurant.notices.filter(({ description }) =>
+    receiptNos.some((receiptNo) => description?.includes(receiptNo)),
+  );
+  const end = { restaurant, scene, books, told: banners.map(({ title }) => title).join(' ') };
   const found = [
     ...disagreements(end),
     ...miscountedDishes(end),

@@ -5,9 +5,10 @@ import { type Terminal, useTerminal } from '@/core/terminal';
 import { useOperations } from '@/core/useOperations';
 import type { PaymentMethod } from '@/payments/rules/paymentMethods';
 import { i18n } from '@/resources/texts';
-import { requireBill, type Seller } from '@/sales/operations/bills';
+import type { Seller } from '@/sales/operations/bills';
 import { mainBillOf } from '@/sales/operations/paidParts';
 import { useActiveOperator } from '@/session/hooks/useActiveOperator';
+import { remindStaff } from '@/sync/operations/activity/staffWarnings';
 import { owedPaymentNotesIn } from '@/sync/rules/paymentNotes';
 import { useTillLock } from '@/till/hooks/useTillLock';
 import {
@@ -23,21 +24,20 @@ import {
 import type { Counter } from '../rules/billActions';
 import { carryOut } from './refusals';
 
-/** Long enough to write a reference down. */
-const SECOND_PAYMENT_MS = 30_000;
-
 /** A refund gives back the payment that the bill shows. Another terminal's may have been given back by hand, or not. */
-function showRefunded({ transactionRemark }: TransactionV2): void {
-  const owed = owedPaymentNotesIn(transactionRemark);
-  const description = [i18n.t('notifier.secondPaymentNotRefunded'), ...owed].join(' ');
-  const reminder = owed.length > 0 && { description, duration: SECOND_PAYMENT_MS };
-  showNotice({ title: i18n.t('notifier.refunded'), alertType: 'warn', ...reminder });
+function showRefunded(terminal: Seller, billId: string): void {
+  const title = i18n.t('notifier.refunded');
+  const readOwed = () => owedPaymentNotesIn(terminal.db.get('TransactionV2', billId)?.transactionRemark ?? '');
+  const description = [...readOwed(), i18n.t('notifier.secondPaymentNotRefunded')].join('. ');
+  const isDone = () => readOwed().length === 0;
+  if (isDone()) showNotice({ title, alertType: 'warn' });
+  else remindStaff(terminal, { title, description, isDone });
 }
 
 const OPERATIONS = {
   refundBill(terminal: Seller, billId: string, reason: string) {
     const isDone = carryOut(() => refundBill(terminal, billId, reason));
-    if (isDone) showRefunded(requireBill(terminal.db, billId));
+    if (isDone) showRefunded(terminal, billId);
     return isDone;
   },
   refundOnline: (terminal: Terminal, billId: string, refundId: string) =>

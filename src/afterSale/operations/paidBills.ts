@@ -8,7 +8,7 @@ import { updateTransactionPayment, updateTransactionRemark } from '@/sales/opera
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { requireBill, type Seller } from '@/sales/operations/bills';
 import { readActiveOperator } from '@/session/operations/activeOperator';
-import { paymentsOwedBy, surplusIn, withPaymentsReturned, withSurplusSettled } from '@/sync/rules/paymentNotes';
+import { paymentsOwedBy, surplusOwedBy, withPaymentsReturned, withSurplusSettled } from '@/sync/rules/paymentNotes';
 import { isTillLocked, readTillContext } from '@/till/operations/openSession';
 import {
   paymentMethodRefs,
@@ -96,9 +96,8 @@ export function confirmReturn(terminal: Seller, billId: string): AfterSaleRefusa
 }
 
 /** The dishes that this till was paid for beyond the order, until staff have settled that with the guests. */
-export function surplusToSettle(terminal: Seller, { status, posId, transactionRemark }: TransactionV2): string[] {
-  return status === 'Paid' && posId === readTillContext(terminal).posId ? surplusIn(transactionRemark) : [];
-}
+export const surplusToSettle = (terminal: Seller, bill: TransactionV2) =>
+  surplusOwedBy(readTillContext(terminal).posId, bill);
 
 /** Staff say that the dishes were served, or that they have given the money back. Gives the reason when it is refused. */
 export function settleSurplus(terminal: Seller, billId: string, wasServed: boolean): AfterSaleRefusal | undefined {

@@ -1,9 +1,8 @@
 import { order, pay, TAXED, table } from '@tests/support/cafe';
-import { gistOf, openKitchen, withBadPort } from '@tests/support/printingCafe';
+import { followBanners, gistOf, openKitchen, withBadPort } from '@tests/support/printingCafe';
 import { createTestTerminal, type TestTerminal } from '@tests/support/terminal';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TransItemV2 } from '@/core/database';
-import { onNotice, onNoticeWithdrawn } from '@/core/notices';
 import {
   ENABLE_PRINTKP_PLATFORM_INTEGRATION,
   SET_KITCHEN,
@@ -161,21 +160,20 @@ test('failed printers are named with the table, the others print, and only their
 
 test('one banner a printer names each table that lacks its paper once, and leaves with the last of them', async () => {
   const { terminal, kitchen } = await openKitchen();
-  const banners = new Map<string, string | undefined>();
-  onTestFinished(onNotice(({ key, description }) => void (key && banners.set(key, description))));
-  onTestFinished(onNoticeWithdrawn((key) => void banners.delete(key)));
+  const banners = followBanners();
   terminal.store.dispatch(SET_SAVED_PRINTERS([withBadPort(kitchen)]));
-  const says = (text: string) => expect.poll(() => [...banners.values()]).toEqual([`${text}:99999 (Kitchen)`]);
+  const names = (tables: string) =>
+    expect.poll(banners).toEqual([`Printing Failed! ${tables} · Not printed at ${kitchen.address}:99999 (Kitchen)`]);
 
   const [atFive = '', atSix = ''] = [5, 6, 5].map((number) => order(terminal, number, RICE));
-  await says(`Table 5, Table 6 · Not printed at ${kitchen.address}`);
+  await names('Table 5, Table 6');
   dismissDockets(terminal, atFive);
   const atSeven = order(terminal, 7, RICE);
-  await says(`Table 6, Table 7 · Not printed at ${kitchen.address}`);
+  await names('Table 6, Table 7');
   dismissDockets(terminal, atSix);
-  await says(`Table 6, Table 7 · Not printed at ${kitchen.address}`);
+  await names('Table 6, Table 7');
   updateTransactionStatus(terminal, atSeven, 'Voided');
-  await expect.poll(() => banners.size).toBe(0);
+  await expect.poll(banners).toEqual([]);
 });
 
 test('a missed order is printed again as it is wanted by now, and forgotten when it is voided', async () => {

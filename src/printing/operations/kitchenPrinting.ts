@@ -1,6 +1,6 @@
 import { newRecordId, type TransactionV2, type TransItemV2, transItemsOf, type WaitingDocket } from '@/core/database';
 import { groupBy } from '@/core/lists';
-import { type Notice, showNotice, withdrawNoticeOnce } from '@/core/notices';
+import { type Notice, showNotice, withdrawNoticeWhen } from '@/core/notices';
 import { sleep } from '@/core/timers';
 import { i18n, printedStatusWord } from '@/resources/texts';
 import { onAnnouncing } from '@/sales/operations/announcements';
@@ -113,7 +113,7 @@ function showPrinterFailure(terminal: Printing, address: string): void {
   const title = t(isOutOfPaper(address) ? 'printingText.printerOffline' : 'printingText.printingFailed');
   const key = `printer ${address}`;
   showKitchenFailure(terminal, missed, detail, { title, key });
-  withdrawNoticeOnce(
+  withdrawNoticeWhen(
     () => readMissed().length === 0,
     key,
     (listener) => db.onChange('WaitingDocket', listener),

@@ -90,6 +90,10 @@ export const surplusIn = (remark: string) =>
     .filter(isOpenSurplus)
     .map((note) => note.slice(SURPLUS.length));
 
+/** Those that staff of this till are still to settle. */
+export const surplusOwedBy = (posId: string, { status, posId: paidAt, transactionRemark }: TransactionV2) =>
+  status === 'Paid' && paidAt === posId ? surplusIn(transactionRemark) : [];
+
 export const withSurplusSettled = (remark: string, wasServed: boolean) =>
   remark
     .split('\n')

@@ -29,6 +29,7 @@ export function MoneyOwed({ bill }: { bill: TransactionV2 }) {
       )}
       {surplus.length > 0 && (
         <Notice tone="warn">
+          <p>{t('notifier.changedTwice', { receiptNo: bill.receiptNo })}</p>
           <p>{t('notifier.voidedAndPaid', { items: surplus.join(', ') })}</p>
           <div className={classNames(buttons.answers, styles.outcomes)}>
             <Button variant="tinted" disabled={isBarred} onClick={() => settleSurplus(bill.id, true)}>

@@ -47,9 +47,11 @@ export function tellingOfLateDishes<Result>(
     const bill = tx.get('TransactionV2', billId);
     if (!bill) continue;
     const items = lines.map((line) => `${line.qty} × ${line.titleName} (${dateText(line.startDatetime, 'h:mm A')})`);
+    const table = wordBillPlace(terminal, bill);
     const warning = {
-      title: i18n.t('notifier.openAgain', { table: wordBillPlace(terminal, bill) }),
-      description: i18n.t('notifier.lateDishes', { items: items.join(', ') }),
+      title: i18n.t('notifier.lateDishes', { table, items: items.join(', ') }),
+      description: i18n.t('notifier.openAgain', { table }),
+      isDone: () => lateDishesOn(terminal, billId).length === 0,
       errorCode: 'dishes_after_payment',
       metadata: { transactionId: billId, transItemIds: lines.map(({ id }) => id) },
     };

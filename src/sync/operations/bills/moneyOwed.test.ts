@@ -1,5 +1,5 @@
 import { CARD, openTestTill, order, pay, payPart, TAXED, table } from '@tests/support/cafe';
-import { collectNotices } from '@tests/support/printingCafe';
+import { collectNotices, followBanners } from '@tests/support/printingCafe';
 import { type CafeTerminal, openCafeTerminal, openTwoTerminals, pull, push } from '@tests/support/twoTerminals';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { confirmReturn, paymentsToReturn, settleSurplus, surplusToSettle } from '@/afterSale/operations/paidBills';
@@ -129,16 +129,21 @@ it('two like dishes that were paid twice and came to light one after the other, 
   expect(sales).toEqual(Array(3).fill(335 + 335 + 665 - 670));
 });
 
-it('"Given back" at one till outlasts that of another till for the same bill', async () => {
+it('"Given back" at one till outlasts that of another till for the same bill, and each ends its own banner', async () => {
   const { a, b, billId, lineAt, payTable, settle, owed } = await setUp([dish('rice'), dish('beer')]);
+  const banners = followBanners();
   deleteTransItem(b, lineAt(b, 'rice'));
   await push(b);
   for (const till of [b, a]) payTable(till);
   await push(a);
   await settle();
   expect(owed()).toEqual([['1 × Fried Rice ($10.00)'], [], []]);
+  const ofPayment = expect.stringMatching(/^Give back Cash /);
+  expect(banners()).toEqual([expect.stringMatching(/^1 × Fried Rice \(\$10\.00\): /), ofPayment]);
   settleSurplus(a, billId, false);
+  await expect.poll(banners).toEqual([ofPayment]);
   confirmReturn(b, billId);
+  await expect.poll(banners).toEqual([]);
   await push(a);
   await settle();
   expect([owed(), paymentsToReturn(b, b.db.get('TransactionV2', billId)!)]).toEqual([[[], [], []], []]);

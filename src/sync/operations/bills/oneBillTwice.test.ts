@@ -1,4 +1,5 @@
 import { CAKE_STOCK, CARD, CASH, openTestTill, order, pay, payPart, TAXED, table } from '@tests/support/cafe';
+import { followBanners } from '@tests/support/printingCafe';
 import {
   BILLS_PATH,
   cross,
@@ -117,7 +118,7 @@ describe.each([
     const ofBill = remoteLines().filter((line) => line.transaction_id === billId && line.status !== 'Transferred');
     expect(ofBill).toMatchObject([{ status: 'Paid' }, { status: 'Paid' }]);
     expect(banners).toMatchObject([
-      { title: expect.stringContaining(receiptNo), description: expect.stringContaining('void was undone') },
+      { title: expect.stringContaining('void was undone'), description: expect.stringContaining(receiptNo) },
     ]);
     const sold = [a, b].map(({ db }) => CAKE_STOCK - db.get('ItemStockV2', 'cake-stock')!.stock_qty);
     expect(sold[0]! + sold[1]!).toBe(1);
@@ -169,7 +170,7 @@ describe.each([
         ? { quarnSubFuncId: [CASH.quarnSubFuncId], transaction_remarks: noteOf('POS2', 'Card') }
         : { quarnSubFuncId: [CARD.quarnSubFuncId], transaction_remarks: noteOf('POS1', 'Cash') },
     );
-    expect(banners).toMatchObject([{ description: expect.stringContaining(formatMoney(1000)) }]);
+    expect(banners).toMatchObject([{ title: expect.stringContaining(formatMoney(1000)) }]);
     expect(late.db.query('TillEntryV2').all()).toMatchObject([{ entryType: 'sale' }]);
   });
 
@@ -184,8 +185,8 @@ describe.each([
     for (const terminal of [a, b]) followBill(terminal, rice!.transactionId);
     await settle();
     expect(row().status).toBe('Split');
-    expect(new Set(banners.map(({ description }) => description))).toEqual(
-      new Set([expect.stringContaining('paid on another terminal: 1 × Fried Rice ($10.00)')]),
+    expect(new Set(banners.map(({ title }) => title))).toEqual(
+      new Set([expect.stringMatching(/^1 × Fried Rice \(\$10\.00\): give the money back/)]),
     );
   });
 
@@ -220,8 +221,8 @@ describe.each([
     await serve(a, b, setting);
     await upload();
     await settle();
-    const told = banners.map(({ description }) => description).join(' ');
-    expect(told).toMatch(name.includes('takes off') ? /^(.*: 1 × Fried Rice \(\$10\.00\) )?The payment stands/ : /^$/);
+    const told = banners.map(({ title }) => title).join(' ');
+    expect(told).toMatch(name.includes('takes off') ? /^(1 × Fried Rice \(\$10\.00\): .* )?The payment stands/ : /^$/);
     expect(leftOn(a, b, setting.billId)).toEqual([0, 0]);
     expect(toPay().slice(-2)).toEqual(TEAS);
   });
@@ -234,10 +235,10 @@ describe.each([
     const parts = [a, b].map((till) => payPart(till, cakeOn(till)));
     await upload();
     for (const till of [a, b]) await pull(till);
-    const told = banners.filter(({ description }) => description?.includes('more was paid than served'));
+    const told = banners.filter(({ title }) => title.includes('more was paid than served'));
     const amount = formatMoney(parts[0]!.grandTotal);
-    expect(told).toMatchObject([{ description: expect.stringContaining(`1 × Cake (${amount})`) }]);
-    expect(parts.some(({ receiptNo }) => told[0]?.title.includes(receiptNo!))).toBe(true);
+    expect(told).toMatchObject([{ title: expect.stringContaining(`1 × Cake (${amount})`) }]);
+    expect(parts.some(({ receiptNo }) => told[0]?.description?.includes(receiptNo!))).toBe(true);
     expect(row().status).toBe('Unpaid');
     await settle();
     expect(banners).toHaveLength(1);
@@ -253,7 +254,7 @@ describe.each([
     for (const till of [a, b]) payPart(till, linesOn(till).slice(1));
     await upload();
     await settle();
-    expect(banners).toMatchObject([{ description: expect.stringMatching(/2 × Beer .*1 × Beer|1 × Beer .*2 × Beer/) }]);
+    expect(banners).toMatchObject([{ title: expect.stringMatching(/2 × Beer .*1 × Beer|1 × Beer .*2 × Beer/) }]);
   });
 
   it.each([
@@ -269,9 +270,8 @@ describe.each([
     pay(b);
     await upload();
     await settle();
-    const told = banners.map(({ description }) => description).join('\n');
-    expect(told).toContain('1 × Fried Rice ($10.00)');
-    expect(told).toContain('Give the money back if more was paid than served.');
+    const told = banners.map(({ title }) => title).join('\n');
+    expect(told).toMatch(/1 × Fried Rice \(\$10\.00\).*: give the money back if more was paid than served$/m);
   });
 
   it("any property that one till has changed outlasts the other's change of another one", async () => {
@@ -489,7 +489,7 @@ it('a void is undone of what a part has paid, although the till that took the pa
   // The part is another bill, whose change has an upload of its own.
   await push(b);
   await pull(a);
-  expect(banners).toMatchObject([{ description: expect.stringContaining('another terminal: 1 × Cake ($12.00)') }]);
+  expect(banners).toMatchObject([{ title: expect.stringMatching(/^1 × Cake \(\$12\.00\): give the money back/) }]);
 });
 
 describe.each([
@@ -511,12 +511,8 @@ describe.each([
     // The waiter's till has found out, and can only note it.
     if (isPaidFirst) expect(banners).toEqual([]);
     if (isPaidFirst) await pull(a);
-    const told = {
-      title: expect.stringContaining(receiptNo),
-      description: expect.stringMatching(/: \d+ × Beer \(.*\)$/),
-    };
-    expect(banners).toMatchObject([told]);
-    expect(banners[0]?.description).toContain(items);
+    const title = `${items}: give the money back if more was paid than served`;
+    expect(banners).toMatchObject([{ title, description: expect.stringContaining(receiptNo) }]);
     await settle();
     expect(banners).toHaveLength(1);
     expect(row().transaction_remarks).toBe(`More paid than ordered: ${items}`);
@@ -614,8 +610,8 @@ it.each([
     for (const till of [c, b, a, c, b, a]) await pull(till);
     expect(toPay()).toEqual(['1: 1 tea', ...TEAS]);
     const told = {
-      title: 'Table 1 is open again',
-      description: expect.stringMatching(/: 1 × Tea \(\d+:\d\d [AP]M\)\./),
+      title: expect.stringMatching(/^Table 1: charge the last guests for 1 × Tea \(\d+:\d\d [AP]M\)$/),
+      description: expect.stringContaining('Table 1 is open again'),
     };
     expect(banners).toMatchObject([told, told]);
 
@@ -626,6 +622,25 @@ it.each([
     expect(banners).toHaveLength(2);
   },
 );
+
+it.each<[string, (till: Terminal, line: TransItemV2) => unknown]>([
+  ['paid', (till) => pay(till)],
+  ['taken off', deleteTransItem],
+])('what they are told leaves once the dish is %s, be it at another till', async (_how, deal) => {
+  const { a, b, world, company, settle } = await setUp();
+  const banners = followBanners();
+  order(a, 1, TEA);
+  pay(b);
+  await settle();
+  expect(banners()).toEqual([expect.stringContaining('1 × Tea')]);
+  const c = await openCafeTerminal(world, company, 3);
+  await pull(c);
+  const { billId } = openTrans(c, table(1));
+  deal(c, unpaidLinesOf(c.db, billId).all()[0]!);
+  await push(c);
+  await settle();
+  await expect.poll(banners).toEqual([]);
+});
 
 it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {
   const { a, b, billId, settle, toPay } = await setUp();

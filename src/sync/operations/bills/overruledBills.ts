@@ -33,22 +33,13 @@ function returnUnitsOfParts(tx: Write, { known, mine, theirs }: Versions<Transac
   for (const { itemId, qty } of partLines.all()) adjustStock(tx, known, itemId, qty);
 }
 
-function warn(
-  tx: Write,
-  bill: TransactionV2,
-  sentences: readonly (string | false | undefined)[],
-  what?: Parameters<typeof warnOfBill>[2],
-): void {
-  const description = sentences.filter(Boolean).join(' ');
-  if (description) tx.afterCommit(() => warnOfBill(bill, description, what));
-}
-
 /** For a bill whose upload had gone through. Vouchers can settle one alone, and money taken elsewhere then takes their place. */
 export function afterBillReplaced(terminal: Terminal, tx: Write, before: TransactionV2, now: TransactionV2): void {
   const wasSettledByVouchers = before.status === 'Paid' && !hasNamedPayment(before) && hasNamedPayment(now);
   const hadBookings = wasSettledByVouchers && withdrawBookings(terminal, tx, now.id);
-  warn(tx, now, [wasVoidUndone(before, now) && i18n.t('notifier.voidUndone')]);
-  warn(tx, now, [hadBookings && i18n.t('notifier.bookingsUndone')]);
+  const tell = (title: string) => tx.afterCommit(() => warnOfBill(terminal, now, title));
+  if (wasVoidUndone(before, now)) tell(i18n.t('notifier.voidUndone'));
+  if (hadBookings) tell(i18n.t('notifier.bookingsUndone'));
 }
 
 /** Till entries stay: the money is in the drawer. */
@@ -63,7 +54,8 @@ export function afterBillMerged(terminal: Terminal, tx: Write, versions: Version
     // A gateway gives a charge back only once.
     const charge = gatewayPaymentOf(mine);
     const amount = mine.totalPayAmt - mine.changeAmt - (charge?.isNamed ? charge.amount : 0);
-    warn(tx, theirs, [amount > 0 && i18n.t('notifier.secondRefund', { amount: formatMoney(amount) })], 'changedTwice');
+    const title = i18n.t('notifier.secondRefund', { amount: formatMoney(amount) });
+    if (amount > 0) tx.afterCommit(() => warnOfBill(terminal, theirs, title, 'changedTwice'));
   } else if (!isSecondPayment(versions)) {
     afterBillReplaced(terminal, tx, mine, theirs);
   }

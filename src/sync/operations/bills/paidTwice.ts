@@ -73,8 +73,8 @@ const isTakenHere = ({ store }: Pick<Terminal, 'store'>, { wasSoldHere, posId }:
 export function tellOfSurplus(terminal: Terminal, tx: Write, before: TransactionV2, now: TransactionV2): void {
   const news = notNotedIn(before.transactionRemark, surplusIn(now.transactionRemark));
   if (news.length === 0 || !isTakenHere(terminal, now)) return;
-  const description = i18n.t('notifier.voidedAndPaid', { items: news.join(', ') });
-  tx.afterCommit(() => warnOfBill(now, description, 'changedTwice'));
+  const title = i18n.t('notifier.voidedAndPaid', { items: news.join(', ') });
+  tx.afterCommit(() => warnOfBill(terminal, now, title, 'changedTwice'));
 }
 
 function noteSurplus(terminal: Terminal, paid: TransactionV2, surplus: readonly Surplus[]): boolean {

@@ -175,7 +175,7 @@ async function openThreeTills(random: SeededRandom, line: { isRough: boolean }, 
 it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { timeout: 60_000 }, async (seed) => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const banners: string[] = [];
-  onTestFinished(onNotice(({ description = '' }) => banners.push(description)));
+  onTestFinished(onNotice(({ title }) => banners.push(title)));
   const random = seededRandom(seed);
   const line = { isRough: false };
   const [closed, reopened] = [new Set<string>(), new Set<string>()];
@@ -230,7 +230,7 @@ it.for(SEEDS)('loses no dish and no payment, and reopens nothing (seed %i)', { t
     return isOnBill === isNoted ? `${posId}: ${method} of ${grandTotal}` : [];
   });
   expect(vanished).toEqual([]);
-  const askedFor = banners.flatMap((text) => /Give back the payment taken here: (.*?)\. Then/.exec(text)?.[1] ?? []);
+  const askedFor = banners.flatMap((text) => /^Give back (.*)$/.exec(text)?.[1] ?? []);
   expect(askedFor.sort()).toEqual(toGiveBack.sort());
 
   // A dish is to pay once, or it is closed, and no more often than staff closed it.

@@ -61,7 +61,7 @@ async function setUp(campaigns: Values<'vouchers'>[] = []) {
     ...cafe,
     billId,
     settle,
-    told: () => banners.map(({ description }) => description).join('\n'),
+    told: () => banners.map(({ title }) => title).join('\n'),
     remark: () => remoteBills()[0]?.transaction_remarks,
     balance() {
       const { memberCredit, memberPoints } = world.rows(company, 'membership')[0]!;
@@ -178,8 +178,8 @@ describe('a member', () => {
     completeTransaction(b, tender(b, CASH, 1000));
     await settle();
     expect(remark()).toBe(`Second payment on POS2: Cash ${formatMoney(700)}; Cashback ${formatMoney(300)}`);
-    expect(told()).toContain(`taken here: Cash ${formatMoney(700)}.`);
-    expect(told()).toContain(`Cashback of ${formatMoney(300)}`);
+    expect(told()).toContain(`Give back Cash ${formatMoney(700)}\n`);
+    expect(told()).toContain(`${formatMoney(300)} of cashback`);
   });
 });
 
@@ -272,7 +272,7 @@ describe('vouchers', () => {
     await settle();
     expect(world.rows(company, 'member_vouchers')).toMatchObject([{ uses_left: usesLeft }]);
     expect(remoteUses().filter(({ rewardStatus }) => rewardStatus === 'success')).toHaveLength(isUsedByBoth ? 1 : 0);
-    expect(told().includes('"Two off"')).toBe(isNamed);
+    expect(told().includes('"Two off" again')).toBe(isNamed);
   });
 });
 
@@ -293,7 +293,7 @@ it("a gateway's charge is named with its reference, and nothing is refunded ther
 
   const { transId } = attempt.current().references;
   expect(remoteBills()[0]?.transaction_remarks).toContain(`${formatMoney(1000)}; Fiuu reference ${transId}`);
-  expect(notices).toMatchObject([{ description: expect.stringContaining(`refund reference ${transId}`) }]);
+  expect(notices).toMatchObject([{ title: expect.stringContaining(`Refund reference ${transId} at Fiuu`) }]);
 
   updateTransactionStatus(b, billId, 'Refunded');
   expect(b.db.get('TransactionV2', billId)?.gatewayAttempt).toBeNull();

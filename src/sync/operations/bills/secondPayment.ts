@@ -98,7 +98,7 @@ function isDivisible(mine: TransactionV2): boolean {
 }
 
 /** A banner has room for one matter: the guest's money, or the member's. */
-function tellStaff(tx: Write, owed: TransactionV2, hadBookings: boolean): void {
+function tellStaff(terminal: Terminal, tx: Write, owed: TransactionV2, hadBookings: boolean): void {
   const { fromGuest, charge, cashback } = partsOfPayment(owed, (amount) => formatMoney(amount));
   const ofGuest = [
     fromGuest && i18n.t('notifier.secondPayment', { payment: fromGuest }),
@@ -109,8 +109,8 @@ function tellStaff(tx: Write, owed: TransactionV2, hadBookings: boolean): void {
     hadBookings && i18n.t('notifier.bookingsUndone'),
   ];
   for (const sentences of owed.status === 'Paid' ? [ofGuest, ofMember] : [ofMember.slice(1)]) {
-    const description = sentences.filter(Boolean).join(' ');
-    if (description) tx.afterCommit(() => warnOfBill(owed, description));
+    const title = sentences.filter(Boolean).join(' · ');
+    if (title) tx.afterCommit(() => warnOfBill(terminal, owed, title));
   }
 }
 
@@ -139,5 +139,5 @@ export function settleSecondPayment(terminal: Terminal, tx: Write, versions: Ver
   const twice = withoutSharedCharge(owed, theirs);
   if (twice.payments.length === 0) return;
   updateBill(tx, bill.id, { transactionRemark: withPaymentNotes(bill.transactionRemark, [noteOf(twice)]) });
-  tellStaff(tx, twice, hadBookings);
+  tellStaff(terminal, tx, twice, hadBookings);
 }

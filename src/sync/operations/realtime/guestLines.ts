@@ -23,6 +23,7 @@ import {
   withShortTexts,
 } from '../../rules/guestLines';
 import { normaliseItemRow } from '../../rules/itemRows';
+import { remindStaff } from '../activity/staffWarnings';
 import { openCompanyScope } from '../foundations/companyScope';
 import { chunksOf } from '../foundations/idChunks';
 import { logFailure } from '../foundations/syncFailures';
@@ -42,8 +43,6 @@ interface Settled {
 export const NOT_TO_COOK = ['Voided', 'Refunded'];
 /** A guest may take that long from seeing a price to sending the order. */
 const ORDERING_MS = 15 * 60_000;
-/** Staff must act on it, and may be away from the screen. */
-const BANNER_MS = 60_000;
 
 /**
  * The cheapest that the menu allows: of modifiers with one name, and of the prices that the guest can have seen. One for
@@ -105,7 +104,8 @@ function tellStaff(terminal: Terminal, settled: readonly Settled[]): void {
     const table = wordBillPlace(terminal, bill);
     if (toSettle) {
       const title = i18n.t('qrOrdering.checkOrder', { receiptNo, table });
-      showNotice({ title, description: toSettle, alertType: 'warn', duration: BANNER_MS });
+      const isDone = () => terminal.db.get('TransactionV2', billId)?.status !== 'Unpaid';
+      remindStaff(terminal, { title, description: toSettle, isDone });
     }
     if (news) showNotice({ title: `${receiptNo} · ${table}`, description: news, alertType: 'info' });
   }

@@ -127,7 +127,8 @@ const sendReversals =
       else keptCopies.push(...(await giveCopiesBack(terminal, scope, billId, own)));
     }
     const taken = await upsertPlainly(scope, entries);
-    for (const use of keptCopies) warnOfBill(use, i18n.t('notifier.secondVoucher', { title: use.voucherTitle ?? '' }));
+    for (const use of keptCopies)
+      warnOfBill(terminal, use, i18n.t('notifier.secondVoucher', { title: use.voucherTitle ?? '' }));
     return taken;
   };
 
