@@ -108,7 +108,7 @@ test('what a waiter took off while the table was paid is told at the counter, an
   await eventually(paidBills).toHaveLength(1);
   cable.plugIn();
 
-  const what = /1 × Americano \(MYR\s[\d.]+\)$/;
+  const what = /^1 × Americano \(MYR\s[\d.]+\): give the money back/;
   await sees(counter, what);
   expect(await bar.getByText(what).count()).toBe(0);
   await openTab(counter, 'Transactions');
@@ -116,5 +116,6 @@ test('what a waiter took off while the table was paid is told at the counter, an
   await openBill(counter, '#A1-0000001');
   await tap(billDetail(counter), 'Given back in cash');
   await eventually(() => listedBills(counter)).toEqual(['#A1-0000001']);
+  expect(await counter.getByText(what).count()).toBe(0);
   await eventually(() => paidBills()[0]?.transaction_remarks).toMatch(/Americano .*\(given back\)$/);
 }, 240_000);
