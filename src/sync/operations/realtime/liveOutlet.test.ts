@@ -10,10 +10,11 @@ import type { Terminal } from '@/core/terminal';
 import { onAnnouncement } from '@/sales/operations/announcements';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { addToCart, submitCart } from '@/sales/operations/cart';
-import { openBillId, openQuickBill, openTrans } from '@/sales/operations/openBill';
+import { openBillId, openQuickBill, openTrans, switchOpenTrans } from '@/sales/operations/openBill';
 import { nextOrderNumber } from '@/sales/operations/quickDrafts';
 import { syncTransactionsSupa, syncTransItemsSupa } from '../bills/billPull';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
+import { inBillTurn } from '../bills/billTraffic';
 import { startBillUploads } from '../bills/startBillUploads';
 import { qrKey } from '../foundations/syncCursors';
 import { broadcastDataUpdate } from './realtimeNotices';
@@ -161,6 +162,42 @@ describe('two terminals', { timeout: 60_000 }, () => {
     await shows(b, first, 'Unpaid', 'Unpaid');
     await shows(a, second, 'Unpaid', 'Unpaid');
     expect([a.db.get('TransactionV2', second)?.tableName, ...numbers()]).toEqual(['2', '1', '2']);
+  });
+
+  it.each<[string, (setting: Awaited<ReturnType<typeof openOutlet>>, billId: string) => unknown]>([
+    [
+      'a waiter at another till sends its first dishes',
+      ({ b }, billId) => {
+        switchOpenTrans(b, billId);
+        addToCart(b, { itemId: 'tea', qty: 1 });
+        submitCart(b, billId);
+      },
+    ],
+    [
+      'its guest orders by phone, and another till feeds the kitchen',
+      ({ b, world, company }, transactionId) => {
+        b.store.dispatch(ENABLE_PRINTKP_QRORDERING({ isEnabled_printKp_QrOrdering: true }));
+        const itemId = world.seed(company, 'items', [{ title_name: 'Satay', price: 900 }])[0]!.id;
+        world.placeQrOrder(company, { transactionId, lines: [{ itemId }] });
+      },
+    ],
+  ])('an open order keeps the number that the kitchen has when %s', async (_, feedKitchen) => {
+    const setting = await openOutlet();
+    const { a, b, remoteBills } = setting;
+    for (const till of [a, b]) numberOrders(till);
+    const billId = openNewBill(a);
+    await shows(b, billId, 'Unpaid');
+    const cooked: string[] = [];
+    onAnnouncement(b, 'linesSent', ({ bill }) => cooked.push(bill.tableName));
+    // A slow till hears of its order's dishes before it has them.
+    await inBillTurn(a, async () => {
+      feedKitchen(setting, billId);
+      await expect.poll(() => cooked, PATIENT).toEqual(['1']);
+      await expect.poll(() => b.db.query('TransItemV2').where('synced == false').count(), PATIENT).toBe(0);
+    });
+    await shows(a, billId, 'Unpaid', 'Unpaid');
+    await push(a);
+    expect([a.db.get('TransactionV2', billId)?.tableName, remoteBills()[0]?.table_number]).toEqual(['1', '1']);
   });
 
   it('two counters, each with its next order open, give every guest a number of his own', async () => {

@@ -98,7 +98,12 @@ function noticeHandlers(visit: Visit, pulls: NoticePulls) {
   // A bill is always pulled with its lines, so both kinds of notice share one wait.
   const pullBills = fromOthers((payload) => {
     const { transactionId: billIds, tableName } = readBillNotice(payload);
-    if (tableName) return keepNumberUnique(terminal, openBillId(terminal), tableName);
+    if (tableName) {
+      const openId = openBillId(terminal);
+      // The open order's own dishes may have been sent elsewhere: then its docket bears that number.
+      if (!billIds.includes(openId)) keepNumberUnique(terminal, openId, tableName);
+      return;
+    }
     if (billIds.length === 0) console.warn('⚠️ No transactionId provided in socket data');
     for (const id of billIds) {
       debouncer.schedule(`bill:${id}`, () => {
