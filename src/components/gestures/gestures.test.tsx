@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { pressOnContact, swallowSecondTap } from '.';
+import { Freeze } from '@/core/navigation/Freeze';
+import { sleep } from '@/core/timers';
+import { pressOnContact, swallowSecondTap, useSteadyPress } from '.';
 
 afterEach(cleanup);
 
@@ -38,4 +40,39 @@ test.each([
   key.land(cameUpAt + 60_000);
   key.lift(1);
   expect(key.presses()).toBe(atEnd + 1);
+});
+
+test('a tap does nothing where something else has come under the finger within the last half second', async () => {
+  const onPress = vi.fn();
+  function Place({ shown }: { shown: string }) {
+    return <button type="button" onClick={useSteadyPress(shown, () => onPress(shown))} />;
+  }
+  const place = (shown: string, isHidden = false) => (
+    <Freeze isHidden={isHidden} afterMs={0}>
+      <Place shown={shown} />
+    </Freeze>
+  );
+  const { rerender } = render(place('New Bill'));
+  const tap = () => {
+    fireEvent.click(document.querySelector('button')!);
+    return onPress.mock.calls.splice(0).join();
+  };
+
+  expect(tap()).toBe('New Bill');
+  await sleep(10);
+  rerender(place('16'));
+  expect(tap()).toBe('');
+  await sleep(600);
+  expect(tap()).toBe('16');
+
+  rerender(place('16', true));
+  await act(() => sleep(10));
+  // The screen shows what it was left with, and catches up in the same frame.
+  rerender(place('16'));
+  rerender(place('17'));
+  expect(tap()).toBe('17');
+  await sleep(10);
+  expect(tap()).toBe('17');
+  rerender(place('18'));
+  expect(tap()).toBe('');
 });

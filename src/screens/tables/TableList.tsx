@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AnimationView } from '@/components/animation';
+import { useSteadyPress } from '@/components/gestures';
 import { VirtualList } from '@/components/lists';
 import { EmptyState } from '@/components/surfaces';
 import { KitchenChip, TABLE_CELL_HEIGHT, TableButton } from '@/components/tables';
@@ -11,7 +12,7 @@ import { NO_TABLES_LOTTIE } from '@/resources/animations';
 import { useWindowMeasure } from '@/resources/theme';
 import { useHeldBills, useOutletTables, useTableLayout } from '@/tables/hooks/useOutletTables';
 import { useTableWording } from '@/tables/hooks/useTableWording';
-import { type GridCell, gridCells, tableColumns } from '@/tables/rules/tableGrid';
+import { cellIdOf, type GridCell, gridCells, tableColumns } from '@/tables/rules/tableGrid';
 import { BillChoiceModal } from './BillChoiceModal';
 import { HeadcountSelectionModal } from './HeadcountSelectionModal';
 import { FREE_COLOR, HELD_COLOR, TableListHeader } from './TableListHeader';
@@ -28,8 +29,14 @@ interface TableGridCellProps {
 function TableGridCell({ cell, tableNames, taps }: TableGridCellProps) {
   const { t } = useTranslation();
   const { tableLabel } = useTableWording();
+  // An order that another till starts takes the place of "New Bill", which moves on.
+  const press = useSteadyPress(cellIdOf(cell), () => {
+    if (cell.kind === 'newBill') taps.tapNewBill();
+    else if (cell.kind === 'table') taps.tapTable(cell.table);
+    else taps.tapBills(cell.bills);
+  });
   if (cell.kind === 'newBill') {
-    return <TableButton color={FREE_COLOR} titleName={t('tableList.newBill')} onPressAction={taps.tapNewBill} />;
+    return <TableButton color={FREE_COLOR} titleName={t('tableList.newBill')} onPressAction={press} />;
   }
 
   const { kind, bills } = cell;
@@ -46,7 +53,7 @@ function TableGridCell({ cell, tableNames, taps }: TableGridCellProps) {
       heldTable={bill}
       openBills={bills.length > 1 ? bills : undefined}
       KitchenChip={KitchenChip}
-      onPressAction={() => (kind === 'table' ? taps.tapTable(cell.table) : taps.tapBills(bills))}
+      onPressAction={press}
     />
   );
 }

@@ -10,6 +10,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Stack } from '@/core/navigation';
 import { ENABLE_TESTING_MODE, SET_IS_SYNCING, SET_OPEN_TRANSACTION, SET_OUTLET, SET_POSID } from '@/core/store';
 import { TerminalProvider } from '@/core/TerminalProvider';
+import { sleep } from '@/core/timers';
 import { leaveBill } from '@/sales/operations/openBill';
 import { ChangeTableModal } from './ChangeTableModal';
 import { TableScreenBody } from './TableScreen';
@@ -73,6 +74,23 @@ test('a card with two bills lets staff choose, and a test bill holds its table o
     expect(terminal.store.getState().openTrans.transactionId).toBe(id);
     act(() => leaveBill(terminal));
   }
+});
+
+test('a tap on "New Bill" opens no order that another till has just put there', async () => {
+  const { db, store } = await show(TableScreenBody);
+  await act(async () => void db.write((tx) => tx.update('PosDetailsV2', 'pos', { TblLayoutType: 'auto_table' })));
+  const cells = () => screen.getAllByRole('button').filter((card) => card.querySelector('[data-long]'));
+  const place = cells()[0]!;
+  expect(place.textContent).toBe('New Bill');
+  await sleep(10);
+  const order = { id: 'other', tableName: '1', isAutoTable: true, outletId, status: 'Unpaid' } as const;
+  await act(async () => void db.write((tx) => tx.create('TransactionV2', sampleBill(order))));
+  expect(cells()[0]).toBe(place);
+  fireEvent.click(place);
+  expect(store.getState().openTrans.transactionId).toBe('');
+  await sleep(600);
+  fireEvent.click(place);
+  expect(store.getState().openTrans.transactionId).toBe('other');
 });
 
 test("the view follows the POS's layout, and a sync covers it without losing the section", async () => {

@@ -20,6 +20,12 @@ export type GridCell =
   | { kind: 'order' | 'stray'; bills: SharedCard }
   | { kind: 'newBill' };
 
+/** What a tap on the cell means. */
+export function cellIdOf(cell: GridCell): string | undefined {
+  if (cell.kind === 'newBill') return cell.kind;
+  return cell.kind === 'table' ? cell.table.tableId : cell.bills[0]?.id;
+}
+
 export function tableColumns(windowWidth: number): number {
   return Math.max(2, Math.floor(windowWidth / CELL_WIDTH) - 1);
 }
