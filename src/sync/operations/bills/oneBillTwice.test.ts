@@ -655,6 +655,26 @@ it('a merge stands for a line that another merge has missed, also when its bill 
   expect(toPay()).toEqual(['2: 1 rice', '3: 1 beer', '3: 1 tea']);
 });
 
+it('a dish is to pay that a split had missed, also when a merge has taken along what its parts paid', async () => {
+  const { a, b, world, company, billId, settle, toPay, linesOn } = await setUp();
+  const c = await openCafeTerminal(world, company, 3);
+  deleteTransItem(a, linesOn(a)[0]!);
+  await settle();
+  await pull(c);
+  order(a, 1, BEER);
+  payPart(a, linesOn(a));
+  // Its dishes go up, and the closing of the bill does not.
+  world.addFault({ path: BILLS_PATH, method: 'PATCH', kind: 'drop' });
+  await expect(push(a)).rejects.toThrow();
+  world.clearFaults();
+  mergeTransactionTable(b, [billId], 'table-2');
+  await push(b);
+  order(c, 1, TEA);
+  for (const till of [a, c]) await push(till);
+  await settle();
+  expect(toPay()).toContain('1: 1 tea');
+});
+
 it('a merge of two tables that were both paid leaves none open', async () => {
   const { a, b, billId, settle, toPay } = await setUp();
   mergeTransactionTable(b, [billId], 'table-2');

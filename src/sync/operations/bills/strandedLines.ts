@@ -121,7 +121,7 @@ function missedLines(db: DatabaseReader, bill: TransactionV2): TransItemV2[] {
   const partLines = partLinesOf(db, bill);
   const unheld = linesWithUnitsLeft(bill, lines, partLines);
   // A split that lists no part does not tell what it has paid.
-  if (bill.status === 'Split') return partLines.length > 0 ? unheld : [];
+  if (bill.status === 'Split') return bill.paidSplitTransIds.length > 0 ? unheld : [];
   return linesLeftBehind(bill, lines).filter((line) => unheld.includes(line));
 }
 
