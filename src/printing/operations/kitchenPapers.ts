@@ -63,6 +63,8 @@ export interface KitchenJob {
   labels?: { status: DocketStatus; billId?: string };
   /** A second try: only numbers that have nothing but labels get them again. */
   isRepeat?: boolean;
+  /** Staff have asked for it again. */
+  isAgain?: boolean;
   /** The printer roles that it is for, unless for all. */
   roles?: readonly string[];
 }
@@ -104,7 +106,8 @@ export function sendToNetwork(terminal: Printing, job: KitchenJob): KitchenSends
     if (!share) return [];
     const { kpNos, roles, documents } = share;
     const bytes = (isAgain?: boolean) => concatBytes(documents(WIDE_PAPERS, isAgain));
-    return { address: printerAddress(printer), kpNos, roles, fate: deliver(printer, bytes(), () => bytes(true)) };
+    const fate = deliver(printer, bytes(), () => bytes(true), job.isAgain);
+    return { address: printerAddress(printer), kpNos, roles, fate };
   });
   const hasDocket = ({ kpIds }: Station) => printers.some((printer) => holdsAnyRole(printer, kpIds));
   const labelled = job.stations.filter((station) => !job.isRepeat || !hasDocket(station));
@@ -180,6 +183,7 @@ export function docketJob(terminal: Printing, kpGroups: KpGroups, order: DocketO
       sections.map((section) => papers.docket(context, { table, covers, status, isAgain, remark, ...section, kpIds })),
     labels: { status, billId },
     isRepeat,
+    isAgain: order.isAgain || status === 'Reprint',
     roles,
   };
 }
@@ -195,6 +199,7 @@ export function tableSlipJob(terminal: Printing, kpGroups: KpGroups, move: Table
     kpGroups,
     stations: readStations(terminal, kpGroups),
     papersOf: (papers, { kpIds }, isAgain = move.isAgain) => [papers.tableSlip(context, { ...move, isAgain, kpIds })],
+    isAgain: move.isAgain,
     roles: move.roles,
   };
 }

@@ -155,13 +155,15 @@ describe('a slow printer', () => {
     connectShell(withSlowPrinter(shell, address, printer));
     onTestFinished(() => connectShell());
     const { ends, note } = collectEnds();
-    const order = (text: string) =>
+    const order = (text: string, isAgain?: boolean) =>
       void note(
         text,
-        printReceipt_ethernet(address, `${text}\n`, '9100', () => textToBytes(`REPRINT ${text}\n`)),
+        printReceipt_ethernet(address, `${text}\n`, '9100', () => textToBytes(`REPRINT ${text}\n`), isAgain),
       );
     const receipt = (text: string) => void note(text, printReceipt_ethernet(address, `${text}\n`, '9100'));
-    return { printer, ends, order, receipt, pass: (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000) };
+    const openDrawer = () => void openCashDrawer_ethernet(address, '9100');
+    const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+    return { printer, ends, order, receipt, openDrawer, pass };
   }
 
   test.each([false, true])('is waited for while it serves others; it turns them away: %s', async (isAlone) => {
@@ -219,6 +221,43 @@ describe('a slow printer', () => {
     }
     await pass(60);
     expect(ends.slice(2)).toEqual(orders.map((text) => `${text}: unanswered`));
+  });
+
+  test('that serves another till is heard out once staff ask again, which ends the doubt', async () => {
+    const { printer, ends, order, pass } = plugIn();
+    order('first');
+    await pass(2);
+    printer.isMute = true;
+    order('second');
+    await pass(150);
+    printer.isMute = false;
+    const serveAnother = () => {
+      const other = printer.connect(() => {})!;
+      printer.receive(other, new Uint8Array(2000).fill(65));
+      printer.end(other);
+    };
+    serveAnother();
+    order('third');
+    await pass(30);
+    serveAnother();
+    order('third', true);
+    await pass(30);
+    order('fourth');
+    await pass(2);
+    expect(ends.slice(1)).toEqual(['second: unanswered', 'third: unanswered', 'third: printed', 'fourth: printed']);
+  });
+
+  test('prints no docket for want of paper, and says so, though it opens the drawer all the time', async () => {
+    const { printer, ends, order, openDrawer, pass } = plugIn();
+    order('first');
+    await pass(2);
+    printer.runOut();
+    order('second');
+    for (let sale = 0; sale < 28; sale++) {
+      await pass(5);
+      openDrawer();
+    }
+    expect(ends.slice(1)).toEqual(['second: unanswered']);
   });
 
   test('that closes connections late says that it is empty also before its first paper', async () => {
