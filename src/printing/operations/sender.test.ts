@@ -247,6 +247,22 @@ describe('a slow printer', () => {
     expect(ends.slice(1)).toEqual(['second: unanswered', 'third: unanswered', 'third: printed', 'fourth: printed']);
   });
 
+  test('opens the drawer at once, though papers are listened for and others wait', async () => {
+    const { printer, order, openDrawer, pass } = plugIn();
+    order('first');
+    await pass(2);
+    printer.isMute = true;
+    order('second');
+    await pass(150);
+    for (const text of ['third', 'fourth', 'fifth']) order(text);
+    for (const seconds of [0, 3]) {
+      await pass(seconds);
+      openDrawer();
+      await pass(0.2);
+    }
+    expect(printer.papers.slice(2)).toEqual(['[drawer]', 'third', '[drawer]']);
+  });
+
   test('prints no docket for want of paper, and says so, though it opens the drawer all the time', async () => {
     const { printer, ends, order, openDrawer, pass } = plugIn();
     order('first');
