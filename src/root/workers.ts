@@ -15,6 +15,7 @@ import { startKitchenDispatch } from '@/printing/operations/kitchenDispatch';
 import { startLogoPreparation } from '@/printing/operations/logoPreparation';
 
 import { startCashDrawers } from '@/printing/operations/receiptPrinting';
+import { startPrinterMemory } from '@/printing/operations/sender';
 
 import { startPriceSummaryUpdater } from '@/sales/operations/priceSummaryUpdater';
 import { startSalesCategoryChoice } from '@/sales/operations/salesCategory';
@@ -46,6 +47,7 @@ export const WORKERS: ((terminal: Terminal) => () => void)[] = [
   startTableWording,
   startSalesCategoryChoice,
   startPriceSummaryUpdater,
+  startPrinterMemory,
   startCashDrawers,
   startKitchenDispatch,
   startKdsBridge,

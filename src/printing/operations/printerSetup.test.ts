@@ -1,10 +1,12 @@
-import { serveTcp } from '@tests/support/localServers';
 import { openPrintingCafe, withBadPort } from '@tests/support/printingCafe';
-import { expect, test } from 'vitest';
+import { SlowPrinter, withSlowPrinter } from '@tests/support/slowPrinter';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { connectShell } from '@/core/desktop/connection';
 import { SET_SAVED_PRINTERS } from '@/core/store';
 import { draftOf, isValidIpv4, printerOf, roleOptions, withRole } from '../rules/printerForm';
 import { savedPrinters } from './printContext';
 import { addPrinters, removeListedPrinter, savePrinterEdit, testPrint } from './printerSetup';
+import { forgetHabits, printReceipt_ethernet } from './sender';
 
 test('several printers are stored all or not at all', async () => {
   const { terminal, receipt, kitchen } = await openPrintingCafe();
@@ -28,32 +30,43 @@ test('of two entries with one address an edit changes its own, and a removal tak
 
 test('a test print is a label where labels are among the roles, and names a port that cannot be', async () => {
   const { terminal, printers, labels } = await openPrintingCafe();
-  await testPrint(terminal, {
-    ...labels,
-    modelName: 'local ip',
-    logicalName: '["Receipt Printer","Label Printer (S)"]',
-  });
+  const both = { ...labels, modelName: 'local ip', logicalName: '["Receipt Printer","Label Printer (S)"]' };
+  // No label is ever confirmed.
+  await expect(testPrint(terminal, both)).rejects.toMatchObject({ reason: 'unanswered' });
   await expect.poll(() => printers.papers('Labels')).toEqual([expect.stringContaining('Sirloin')]);
   for (const port of ['99999', '0', '91.00']) {
     await expect(testPrint(terminal, { ...labels, port })).rejects.toMatchObject({ reason: 'badPort' });
   }
 });
 
-test('a test print reaches a silent printer that has taken the place of one that answered', async () => {
+test('a test print that is not confirmed is for staff to judge, and until then changes nothing', async () => {
   const { terminal, receipt } = await openPrintingCafe();
-  let answers = true;
-  let prints = 0;
-  const port = await serveTcp((socket) => {
-    socket.on('data', (bytes) => {
-      if (bytes.includes('Thank you')) prints++;
-      if (answers) socket.write(Uint8Array.of(bytes.includes('\x1dr') ? 0 : 0x16));
-    });
-  }, true);
-  const printer = { ...receipt, address: '127.0.0.1', port: String(port) };
-  await testPrint(terminal, printer);
-  answers = false;
-  await testPrint(terminal, printer);
-  await expect.poll(() => prints).toBe(2);
+  await testPrint(terminal, receipt);
+  const printer = { ...receipt, address: '127.9.7.1', port: '9100' };
+  const model = new SlowPrinter();
+  connectShell(withSlowPrinter(terminal.shell.shell, printer.address, model));
+  onTestFinished(() => connectShell());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const endOf = async (printing: Promise<void>) => {
+    const end = printing.then(
+      () => 'printed',
+      (error) => error.reason,
+    );
+    await vi.advanceTimersByTimeAsync(120_000);
+    return end;
+  };
+  const print = () => endOf(printReceipt_ethernet(printer.address, 'Rice\n', printer.port));
+
+  expect(await print()).toBe('printed');
+  model.runOut();
+  expect(await endOf(testPrint(terminal, printer))).toBe('offline');
+  model.isMute = true;
+  expect([await endOf(testPrint(terminal, printer)), await print()]).toEqual(['unanswered', 'unanswered']);
+  model.refill();
+  expect(await endOf(testPrint(terminal, printer))).toBe('unanswered');
+  forgetHabits(printer.address, printer.port);
+  expect([await print(), await endOf(testPrint(terminal, printer))]).toEqual(['printed', 'unanswered']);
 });
 
 test('an old entry keeps its role through an edit, although no row names it', () => {

@@ -8,7 +8,7 @@ import { devicesOf } from './devices';
 import { sampleReceipt_escCommand, sampleSmallLabel_zplCommand } from './documents';
 import { type Printing, readPrintContext } from './printContext';
 import { addPrinter, printSampleReceipt, removeAddedPrinter } from './sdkPrinters';
-import { forgetHabits, printLabels, printReceipt_ethernet } from './sender';
+import { isConfirmed, printLabels, printReceipt_ethernet } from './sender';
 
 type SetupOutcome = 'stored' | 'roleMissing';
 
@@ -47,15 +47,16 @@ export async function removeListedPrinter(terminal: Printing, printer: SavedPrin
   else await removeAddedPrinter(devicesOf(terminal).sdk, printer);
 }
 
-/** A label on a label printer, else a receipt. Fails with the reason. */
+/** A label on a label printer, else a receipt. Fails with the reason, or where staff have to see whether it came out. */
 export async function testPrint(terminal: Printing, printer: SavedPrinter): Promise<void> {
   if (!isUsablePort(printer.port)) throw new PrintError('badPort');
   if (!isNetworkPrinter(printer)) {
     return printSampleReceipt(devicesOf(terminal).sdk, printer, readPrintContext(terminal));
   }
-  if (printsLabels(printer)) return printLabels(printer.address, printer.port, sampleSmallLabel_zplCommand(terminal));
-  forgetHabits(printer.address, printer.port);
-  return printReceipt_ethernet(printer.address, sampleReceipt_escCommand(terminal), printer.port);
+  const { address, port } = printer;
+  if (printsLabels(printer)) await printLabels(address, port, sampleSmallLabel_zplCommand(terminal));
+  else await printReceipt_ethernet(address, sampleReceipt_escCommand(terminal), port);
+  if (!isConfirmed(address, port)) throw new PrintError('unanswered');
 }
 
 export function testPrintEmbeddedPrinter(terminal: Printing): Promise<void> {

@@ -1,5 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { shallowEqual } from 'react-redux';
+import { toggled } from '@/core/lists';
 import { fieldReducers } from '../fieldReducers';
 
 export interface SavedPrinter {
@@ -21,13 +22,15 @@ interface PrinterUpdate {
 
 interface SavedPrinters {
   printers: SavedPrinter[];
+  /** Addresses, with their ports, of printers that confirm their papers. */
+  confirming: string[];
   /** The roles of the built-in printer. */
   embeddedPrinters_logicalName: string[];
   /** "missing" once an order has reached nobody, for want of any printer or screen; "none" when staff want it so. */
   kitchen: '' | 'missing' | 'none';
 }
 
-const initialState: SavedPrinters = { printers: [], embeddedPrinters_logicalName: [], kitchen: '' };
+const initialState: SavedPrinters = { printers: [], confirming: [], embeddedPrinters_logicalName: [], kitchen: '' };
 
 const { setValue, resetFields } = fieldReducers(initialState);
 
@@ -46,6 +49,10 @@ export const savedPrinterSlice = createSlice({
     REMOVE_SAVED_PRINTER_BY_IP(state, { payload }: PayloadAction<string>) {
       state.printers = state.printers.filter(({ address }) => address !== payload);
     },
+    SET_CONFIRMING(state, { payload }: PayloadAction<{ address: string; confirms: boolean }>) {
+      const { address, confirms } = payload;
+      if (state.confirming.includes(address) !== confirms) state.confirming = toggled(state.confirming, address);
+    },
     SET_EMBEDDED_PRINTERS_LOGICAL_NAME: setValue('embeddedPrinters_logicalName'),
     SET_KITCHEN: setValue('kitchen'),
     SET_SAVED_PRINTERS: setValue('printers'),
@@ -57,6 +64,7 @@ export const {
   ADD_SAVED_PRINTER,
   UPDATE_SAVED_PRINTER,
   REMOVE_SAVED_PRINTER_BY_IP,
+  SET_CONFIRMING,
   SET_EMBEDDED_PRINTERS_LOGICAL_NAME,
   SET_KITCHEN,
   SET_SAVED_PRINTERS,

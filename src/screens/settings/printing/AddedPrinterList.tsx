@@ -5,6 +5,7 @@ import type { SavedPrinter } from '@/core/store';
 import { useTerminal } from '@/core/terminal';
 import type { AddedPrinters } from '@/printing/hooks/useAddedPrinters';
 import { testPrint } from '@/printing/operations/printerSetup';
+import { forgetHabits } from '@/printing/operations/sender';
 import { PrinterListCard } from './PrinterListCard';
 import styles from './printing.module.css';
 import { useTestPrint } from './useTestPrint';
@@ -17,7 +18,11 @@ export function AddedPrinterList({ added }: { added: AddedPrinters }) {
 
   const actionsOf = (printer: SavedPrinter) => (
     <>
-      <Button variant="success" icon="Printer" onClick={() => followTestPrint(testPrint(terminal, printer))}>
+      <Button
+        variant="success"
+        icon="Printer"
+        onClick={() => followTestPrint(testPrint(terminal, printer), () => forgetHabits(printer.address, printer.port))}
+      >
         {t('printingSettings.testPrint')}
       </Button>
       <IconButton
