@@ -50,7 +50,7 @@ searchingTest('an owner sets the printers up on opening day', { timeout: 240_000
   expect(await button(page, 'Add All').count()).toBe(0);
 
   await testPrinter(printerCard(added, receipt));
-  await testPrinter(printerCard(added, labels));
+  await testPrinter(printerCard(added, labels), 'Did the test page come out?', 'Yes');
   await pressRow(page, 'Test Open Cash Drawer');
   await eventually(() => world.papers('Receipt')).toEqual([expect.stringContaining('Test Print Receipt'), '[drawer]']);
   expect(world.papers('Labels')).toEqual([expect.stringMatching(/^\[picture .*Sirloin.*Purée/s)]);

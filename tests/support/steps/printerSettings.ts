@@ -40,12 +40,12 @@ export async function addFoundPrinter(page: Page, address: string, role: string)
   await printerCard(addedList(page), address).waitFor();
 }
 
-/** Waits until the dialog says `outcome`, and leaves it. */
-export async function testPrinter(card: Locator, outcome = 'Printing Completed!'): Promise<void> {
+/** Waits until the dialog says `outcome`, and leaves it with this answer. */
+export async function testPrinter(card: Locator, outcome = 'Printing Completed!', answer = 'Back'): Promise<void> {
   const dialog = card.page().getByRole('dialog');
   await tap(card, 'Test Print');
   await sees(dialog, outcome);
-  await tap(dialog, 'Back');
+  await tap(dialog, answer);
   await noDialog(card.page());
 }
 
