@@ -48,25 +48,25 @@ test('a test print that is not confirmed is for staff to judge, and until then c
   onTestFinished(() => connectShell());
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
-  const endOf = async (printing: Promise<void>) => {
+  const endOf = async (printing: Promise<void>, seconds = 120) => {
     const end = printing.then(
       () => 'printed',
       (error) => error.reason,
     );
-    await vi.advanceTimersByTimeAsync(120_000);
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
     return end;
   };
   const print = () => endOf(printReceipt_ethernet(printer.address, 'Rice\n', printer.port));
 
   expect(await print()).toBe('printed');
-  model.runOut();
-  expect(await endOf(testPrint(terminal, printer))).toBe('offline');
   model.isMute = true;
-  expect([await endOf(testPrint(terminal, printer)), await print()]).toEqual(['unanswered', 'unanswered']);
-  model.refill();
-  expect(await endOf(testPrint(terminal, printer))).toBe('unanswered');
+  // Staff stand and wait.
+  expect([await endOf(testPrint(terminal, printer), 6), await print()]).toEqual(['unanswered', 'unanswered']);
   forgetHabits(printer.address, printer.port);
   expect([await print(), await endOf(testPrint(terminal, printer))]).toEqual(['printed', 'unanswered']);
+  model.isMute = false;
+  model.runOut();
+  expect(await endOf(testPrint(terminal, printer))).toBe('offline');
 });
 
 test('an old entry keeps its role through an edit, although no row names it', () => {

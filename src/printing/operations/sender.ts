@@ -86,7 +86,12 @@ export function startPrinterMemory({ store }: Pick<Printing, 'store'>): () => vo
 /** Whether the last paper was confirmed. */
 export const isConfirmed = (host: string, port: string) => targetOf(host, port).unconfirmedAt?.length === 0;
 
-/** Staff have seen a paper that the printer did not confirm: another one may have taken the place of one that does. */
+/** For a page that staff look for themselves: another printer may have taken the place of one that is waited for. */
+export function startDoubt(host: string, port: string): void {
+  if (isConfirmed(host, port)) targetOf(host, port).unconfirmedAt = [performance.now()];
+}
+
+/** Staff have seen a paper that the printer did not confirm. */
 export const forgetHabits = (host: string, port: string) => learn(targetOf(host, port));
 
 const atPrinter = createTurnsBySubject<Target>();
