@@ -716,7 +716,7 @@ test('when two tills take the rest of a bill that grew, only that is asked back'
   await push(a);
   await push(b);
   expect(cafe.remoteBills()).toMatchObject([{ transaction_remarks: 'Second payment on POS2: Cash $10.00' }]);
-  expect(notices).toMatchObject([{ description: expect.stringContaining('Cash $10.00.') }]);
+  expect(notices).toMatchObject([{ title: 'Give back Cash $10.00' }]);
 });
 
 test('a refund at two tills is no money lost when the gateway gives it back', async () => {
