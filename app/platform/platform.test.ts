@@ -84,6 +84,8 @@ describe('the save dialog', () => {
     ['linux', 'zenity', 1, '', 'cancelled'],
     ['linux', 'zenity', 1, `${GTK}Locale not supported by C library.\n\tUsing the fallback 'C' locale.`, 'cancelled'],
     ['linux', 'zenity', 1, `${GTK}cannot open display: :7`, 'failed'],
+    ['linux', 'zenity', 1, 'Failed to open display', 'failed'],
+    ['linux', 'kdialog', 1, 'Icon theme "breeze" not found.\nxkbcommon: ERROR: no Compose file', 'cancelled'],
     ['linux', 'kdialog', 1, "QStandardPaths: XDG_RUNTIME_DIR not set, defaulting to '/tmp/a'", 'cancelled'],
     ['linux', 'kdialog', 1, "Unknown option 'getsavefilename'.", 'failed'],
   ])('on %s tells from %s, which ends with %i and "%s", that it was %s', async (platform, program, code, text, end) => {

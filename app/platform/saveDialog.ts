@@ -55,13 +55,14 @@ export function saveDialogCommands(platform: string, { folder, name, filters }: 
 }
 
 /** How lines begin that toolkits and their libraries write, whether or not all is well. */
-const LINUX_REMARK = /^($|\s|(\*\* )?\(.+:\d+\): |Gtk|Gdk|GLib|Fontconfig|MESA|lib|Q[A-Z]|qt\.|kf\.|org\.kde\.)/;
+const LINUX_REMARK =
+  /^($|\s|(\*\* )?\(.+:\d+\): |Gtk|Gdk|GLib|Fontconfig|MESA|WARNING|Icon theme|xkbcommon|lib|Q[A-Z]|qt\.|kf\.|org\.kde\.)/;
 
 /** Whether a dialog that ended with 1 was cancelled. On Windows that is no error, and it ends with 0. */
 function wasCancelled(platform: string, errorText: string): boolean {
   if (platform === 'win32') return false;
   if (platform === 'darwin') return errorText.includes('(-128)');
-  return !errorText.includes('cannot open display') && errorText.split('\n').every((line) => LINUX_REMARK.test(line));
+  return !errorText.includes('open display') && errorText.split('\n').every((line) => LINUX_REMARK.test(line));
 }
 
 function ask(platform: string, { program, args, env }: CommandLine, signal: AbortSignal): Promise<string | null> {
