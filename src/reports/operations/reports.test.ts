@@ -221,16 +221,16 @@ it('takes off what staff gave back for some dishes, as the till does, until the 
   order(terminal, 1, { itemId: 'rice', qty: 2 });
   const { id } = pay(terminal, CASH, 5000);
   updateTransactionRemark(terminal, id, withSurplusNoted('Birthday', ['1 × Fried Rice ($10.00)']));
-  function expectTakings(methods: Record<string, number>, refunds = { qty: 0, amount: 1000 }) {
+  function expectTakings(methods: Record<string, number>, totalGivenBack = 1000) {
     const total = sum(Object.values(methods));
     for (const report of [read(SALES_REPORT, {}), read(SALES_CATEGORY_REPORT, ALL)]) {
-      expect(report).toMatchObject({ totalGrandTotal: total, totalCollected: total, refunds });
+      expect(report).toMatchObject({ totalGrandTotal: total, totalCollected: total, totalGivenBack });
       expect(amounts(report.paymentDetails)).toEqual(methods);
     }
     expect([read(STAFF_REPORT, {}).total.sales, sum(Object.values(tillMethods(db)))]).toEqual([total, total]);
   }
 
-  expectTakings({ Cash: 2000 }, { qty: 0, amount: 0 });
+  expectTakings({ Cash: 2000 }, 0);
   settleSurplus(terminal, id, false);
   expectTakings({ Cash: 1000 });
   expect(db.get('TransactionV2', id)).toMatchObject({ grandTotal: 2000, changeAmt: 3000 });
@@ -238,7 +238,8 @@ it('takes off what staff gave back for some dishes, as the till does, until the 
   expectTakings({ Cash: -1000, Card: 2000 });
   expect(tillMethods(db)).toEqual({ Cash: -1000, Card: 2000 });
   updateTransactionStatus(terminal, id, 'Refunded');
-  expectTakings({}, { qty: 1, amount: 2000 });
+  expectTakings({}, 0);
+  expect(read(SALES_REPORT, {}).refunds).toMatchObject({ qty: 1, amount: 2000 });
 });
 
 describe('bills from elsewhere', () => {

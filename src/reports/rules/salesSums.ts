@@ -58,6 +58,8 @@ export function createSalesSums(
     totalTransactions: 0,
     totalHeadCount: 0,
     totalGrandTotal: 0,
+    /** For dishes of bills that stay paid. It is off the total already. */
+    totalGivenBack: 0,
     totalSubTotal: 0,
     totalRounding: 0,
     totalBillDiscount: 0,
@@ -96,8 +98,7 @@ export function createSalesSums(
       // A bill for dishes that came too late for the first one is on the same table, and has its guests.
       parties.add(bill.partyId).add(successorIdOf(bill.partyId));
       const returned = amountReturnedIn(bill.transactionRemark);
-      // The bill itself stays paid. Without this, nothing would tell why subtotal and taxes come to more than the total.
-      unsold.add('Refunded', 0, returned);
+      sums.totalGivenBack += returned;
       sums.totalGrandTotal += bill.grandTotal - returned;
       sums.totalSubTotal += bill.subtotal;
       sums.totalRounding += bill.roundOff;

@@ -29,6 +29,10 @@ export const indented = (rows: readonly ReportSectionRow[]) => rows.map((row) =>
 
 export const paxText = (figures: SalesBreakdown, t: Translate) => `${figures.totalHeadCount} ${t('transaction.pax')}`;
 
+/** It tells why subtotal and taxes come to more than the total. Most days have none. */
+const givenBackRows = ({ totalGivenBack }: SalesBreakdown, t: Translate): ReportSectionRow[] =>
+  totalGivenBack > 0 ? [{ label: t('till.givenBack'), value: formatMoney(totalGivenBack) }] : [];
+
 export function salesCards(figures: SalesBreakdown, t: Translate) {
   const { refunds, voids, paymentDetails, categoryDetails } = figures;
   const bills = (count: number) => `${count} ${t('transaction.title')}`;
@@ -69,6 +73,7 @@ export function salesCards(figures: SalesBreakdown, t: Translate) {
       rows: [
         { label: t('salesReport.refundBills'), value: bills(refunds.qty) },
         { label: t('salesReport.refundAmount'), value: formatMoney(refunds.amount) },
+        ...givenBackRows(figures, t),
         { label: t('salesReport.voidBills'), value: bills(voids.qty) },
         { label: t('salesReport.voidAmount'), value: formatMoney(voids.amount) },
       ],
@@ -120,6 +125,7 @@ export function slipSections(
       rows: [
         { label: t('salesReport2.refundBills'), value: refunds.qty },
         { label: t('salesReport2.refundAmount'), value: formatMoney(refunds.amount) },
+        ...givenBackRows(figures, t),
         { label: t('salesReport2.voidBills'), value: voids.qty },
         { label: t('salesReport2.voidAmount'), value: formatMoney(voids.amount) },
       ],
