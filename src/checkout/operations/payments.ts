@@ -89,7 +89,8 @@ export function keepChargedPayment(terminal: Cashier): void {
 
 /** Another terminal has used the charge or given it back. Left among the payments, it would be asked for once more. */
 export function dropLostCharge(terminal: Cashier): void {
-  if (!chargedPaymentOf(terminal)) clearPayments(terminal);
+  const bill = terminal.db.get('TransactionV2', terminal.store.getState().openTrans.transactionId);
+  if (bill?.status === 'Unpaid' && !chargedPaymentOf(terminal)) clearPayments(terminal);
 }
 
 /**

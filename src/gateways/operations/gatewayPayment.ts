@@ -75,9 +75,10 @@ export function startGatewayPayment(terminal: Terminal, checked: CheckedCompleti
   return { attempt: followAttempt(terminal, (open && findAttempt(db, open)) ?? wanted) };
 }
 
-/** After a failure or cancel. Bill discount and split selection stay. */
-export function dropEnteredPayments({ store }: Terminal, billId: string): void {
-  if (store.getState().openTrans.transactionId !== billId) return;
+/** After a failure or cancel. Bill discount and split selection stay, and what was entered for a bill closed elsewhere. */
+export function dropEnteredPayments({ db, store }: Terminal, billId: string): void {
+  if (store.getState().openTrans.transactionId !== billId || db.get('TransactionV2', billId)?.status !== 'Unpaid')
+    return;
   store.dispatch(RESET_PAID_RECORDS());
   store.dispatch(SET_FUNCID({ funcId: 0 }));
   store.dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: '' }));

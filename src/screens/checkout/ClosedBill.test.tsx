@@ -4,8 +4,10 @@ import { CARD, CASH, enterPayment, order, setUpCafe, table } from '@tests/suppor
 import { samplePaymentMethod } from '@tests/support/sampleRecords';
 import { createTestTerminal } from '@tests/support/terminal';
 import { expect, it, onTestFinished } from 'vitest';
+import { dropLostCharge } from '@/checkout/operations/payments';
 import { useRecord } from '@/core/database';
 import { TerminalProvider } from '@/core/TerminalProvider';
+import { dropEnteredPayments } from '@/gateways/operations/gatewayPayment';
 import { updateTransactionStatus } from '@/sales/operations/billReversal';
 import { mergeTransactionTable } from '@/sales/operations/tableMoves';
 import { ClosedBill } from './ClosedBill';
@@ -46,8 +48,12 @@ it('names the table that has the dishes now, and what was entered for them, unti
   expect(text()).toMatch(/^Status: Paid.*6\.00 was not booked\. If you have taken it, give it back\.$/);
 });
 
-it('says nothing of money that a gateway has yet to take', async () => {
-  const { terminal, billId, text } = await openWithMoney([GATEWAY]);
-  await act(async () => updateTransactionStatus(terminal, billId, 'Voided'));
-  expect(text()).toBe('Status: Voided');
+it('says nothing of money that a gateway has yet to take, and names the cash beside it', async () => {
+  const { terminal, billId, text } = await openWithMoney([CASH, 400], [GATEWAY]);
+  await act(async () => {
+    updateTransactionStatus(terminal, billId, 'Voided');
+    dropEnteredPayments(terminal, billId);
+    dropLostCharge(terminal);
+  });
+  expect(text()).toMatch(/^Status: VoidedCash .*4\.00 was not booked\. [^,]+, give it back\.$/);
 });
