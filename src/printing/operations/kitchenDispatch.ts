@@ -4,7 +4,7 @@ import { watchStore } from '@/core/store';
 import { i18n } from '@/resources/texts';
 import { type Announcement, type Origin, onAnnouncing } from '@/sales/operations/announcements';
 import { gbkCodes } from '../rules/gbk';
-import { type DocketRequest, setKPDocket, showKitchenFailure } from './kitchenPrinting';
+import { type DocketRequest, setKPDocket, showMissedDockets } from './kitchenPrinting';
 import { noticeKitchen } from './kitchenReach';
 import type { Printing } from './printContext';
 import { endEmptyMarks, followMergedBills, takeAlongDockets } from './waitingDockets';
@@ -48,8 +48,9 @@ function reportInterruptedDockets(terminal: Printing): void {
     for (const { id } of interrupted) tx.update('WaitingDocket', id, { state: 'unknown' });
   });
   endEmptyMarks(terminal);
-  const missed = interrupted.filter(({ id }) => db.get('WaitingDocket', id));
-  if (missed.length > 0) showKitchenFailure(terminal, missed, i18n.t('printingText.interrupted'));
+  const readMissed = () => interrupted.filter(({ id }) => db.get('WaitingDocket', id));
+  if (readMissed().length === 0) return;
+  showMissedDockets(terminal, readMissed, i18n.t('printingText.interrupted'), { key: 'interrupted' });
 }
 
 /** Prints what the kitchen must know of each sale: new lines, voided ones and moved tables. */

@@ -83,7 +83,7 @@ export function kpGroupsOf<Line extends KitchenLine>(
 }
 
 /** Tells staff which tables the kitchen may not have heard of, and what, unless it is an order or differs. */
-export function showKitchenFailure(
+function showKitchenFailure(
   terminal: Printing,
   papers: readonly Pick<WaitingDocket, 'transactionId' | 'status'>[],
   detail: string,
@@ -102,22 +102,29 @@ export function showKitchenFailure(
   });
 }
 
-/** One banner for all that this printer has missed, until staff have dealt with it. */
+/** In one banner, which leaves once staff have dealt with all of them. */
+export function showMissedDockets(
+  terminal: Printing,
+  readMissed: () => readonly WaitingDocket[],
+  detail: string,
+  { key, title }: { key: string; title?: string },
+): void {
+  showKitchenFailure(terminal, readMissed(), detail, { key, ...(title && { title }) });
+  withdrawNoticeWhen(
+    () => readMissed().length === 0,
+    key,
+    (listener) => terminal.db.onChange('WaitingDocket', listener),
+  );
+}
+
 function showPrinterFailure(terminal: Printing, address: string): void {
   const { db } = terminal;
   const { t } = i18n;
   const readMissed = () => missedDockets(db).filter((docket) => docket.address === address);
-  const missed = readMissed();
-  const wordPrinters = missed.some(({ state }) => state === 'unknown') ? wordUnsurePrinters : wordFailedPrinters;
+  const wordPrinters = readMissed().some(({ state }) => state === 'unknown') ? wordUnsurePrinters : wordFailedPrinters;
   const detail = wordPrinters([addressWithRoles(address, savedPrinters(terminal), t)], t);
   const title = t(isOutOfPaper(address) ? 'printingText.printerOffline' : 'printingText.printingFailed');
-  const key = `printer ${address}`;
-  showKitchenFailure(terminal, missed, detail, { title, key });
-  withdrawNoticeWhen(
-    () => readMissed().length === 0,
-    key,
-    (listener) => db.onChange('WaitingDocket', listener),
-  );
+  showMissedDockets(terminal, readMissed, detail, { title, key: `printer ${address}` });
 }
 
 /** On the network, the SDK and the built-in printer. */
