@@ -6,6 +6,7 @@ import type { Terminal } from '@/core/terminal';
 import { causeAmong, wordFailure } from '@/core/wordFailure';
 import { i18n } from '@/resources/texts';
 import { hasUnsentSales, pushUnsyncedTransactions, pushUnsyncedTransItems } from '../bills/billUpload';
+import { isRefusal } from '../bills/guardedWrites';
 import { currentGeneration, StaleRunError } from '../foundations/generation';
 import { logFailure, reportSyncFailure } from '../foundations/syncFailures';
 import { pushSoldOutMarks } from '../masterData/soldOut';
@@ -65,7 +66,7 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
       reportSyncFailure('push', step.name, error);
       failures.push(`${step.name}: ${wordFailure(error)}`);
       // On a dead line each step would wait out its own time limit, and a logout waits for them all.
-      if (!terminal.backend.isAppOnline() || !(await terminal.backend.checkNetwork())) break;
+      if (!isRefusal(error) && !(await terminal.backend.checkNetwork())) break;
     }
     generation.assertCurrent();
   }
