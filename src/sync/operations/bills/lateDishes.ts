@@ -8,6 +8,7 @@ import { successorIdOf } from '../../rules/strandedLines';
 import { warnStaff } from '../activity/staffWarnings';
 import { recentWindowStart } from './billTraffic';
 import { originalsOf } from './mendOpenBills';
+import { followMerges, isOpen } from './mergeLines';
 
 // A dish that was missed when its bill was closed keeps the table open, and whoever sits there next is asked for it.
 
@@ -42,6 +43,7 @@ export function tellingOfLateDishes<Result>(
   const lateDishes = () => ids.flatMap((id) => lateDishesOn(terminal, id));
   const known = new Set(lateDishes().map(({ id }) => id));
   const result = change();
+  const latestOf = (line: TransItemV2) => terminal.db.get('TransItemV2', line.id) ?? line;
   const news = lateDishes().filter(({ id }) => !known.has(id));
   for (const [billId, lines] of groupBy(news, ({ transactionId }) => transactionId)) {
     const bill = tx.get('TransactionV2', billId);
@@ -51,7 +53,7 @@ export function tellingOfLateDishes<Result>(
     const warning = {
       title: i18n.t('notifier.lateDishes', { table, items: items.join(', ') }),
       description: i18n.t('notifier.openAgain', { table }),
-      isDone: () => lateDishesOn(terminal, billId).length === 0,
+      isDone: () => !lines.some((line) => isOpen(terminal.db, followMerges(terminal.db, latestOf(line)))),
       errorCode: 'dishes_after_payment',
       metadata: { transactionId: billId, transItemIds: lines.map(({ id }) => id) },
     };

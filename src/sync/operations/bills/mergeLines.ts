@@ -1,4 +1,11 @@
-import { type TransactionV2, type TransItemV2, transactionOf, transItemsOf, type Write } from '@/core/database';
+import {
+  type DatabaseReader,
+  type TransactionV2,
+  type TransItemV2,
+  transactionOf,
+  transItemsOf,
+  type Write,
+} from '@/core/database';
 import { clamp, sumBy } from '@/core/numbers';
 import type { Terminal } from '@/core/terminal';
 import { announce } from '@/sales/operations/announcements';
@@ -80,7 +87,7 @@ function ownPiecesOf({ tx, isNews }: LineMerge, line: TransItemV2, taken: number
 }
 
 /** The line that has the units now: a merge has left them to a copy on another bill. */
-export function followMerges(tx: Write, line: TransItemV2): TransItemV2 {
+export function followMerges(tx: DatabaseReader, line: TransItemV2): TransItemV2 {
   const copy = line.status === 'Transferred' ? tx.get('TransItemV2', mergedCopyIdOf(line.id)) : undefined;
   return copy ? followMerges(tx, copy) : line;
 }
@@ -112,7 +119,7 @@ function settleCopy(merge: LineMerge, line: TransItemV2): void {
   if (line.status === 'Paid' || copy.status === 'Paid') merge.onVoidedAndPaid(copy, Math.min(copy.qty, line.qty));
 }
 
-const isOpen = (tx: Write, line: TransItemV2) =>
+export const isOpen = (tx: DatabaseReader, line: TransItemV2) =>
   line.status === 'Unpaid' && transactionOf(tx, line)?.status === 'Unpaid';
 
 /**

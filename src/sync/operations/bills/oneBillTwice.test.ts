@@ -623,10 +623,15 @@ it.each([
   },
 );
 
-it.each<[string, (till: Terminal, line: TransItemV2) => unknown]>([
-  ['paid', (till) => pay(till)],
-  ['taken off', deleteTransItem],
-])('what they are told leaves once the dish is %s, be it at another till', async (_how, deal) => {
+it.each<[string, (till: Terminal, line: TransItemV2) => unknown, leaves: boolean]>([
+  ['leaves once the dish is paid', (till) => pay(till), true],
+  ['leaves once the dish is taken off', deleteTransItem, true],
+  [
+    'stays when the dish is merged',
+    (till, line) => mergeTransactionTable(till, [line.transactionId], 'table-2'),
+    false,
+  ],
+])('what they are told %s, be it at another till', async (_name, deal, leaves) => {
   const { a, b, world, company, settle } = await setUp();
   const banners = followBanners();
   order(a, 1, TEA);
@@ -639,7 +644,7 @@ it.each<[string, (till: Terminal, line: TransItemV2) => unknown]>([
   deal(c, unpaidLinesOf(c.db, billId).all()[0]!);
   await push(c);
   await settle();
-  await expect.poll(banners).toEqual([]);
+  await expect.poll(banners).toHaveLength(leaves ? 0 : 1);
 });
 
 it('a merge stands for a line that another merge has missed, also when its bill was closed here', async () => {

@@ -8,6 +8,7 @@ import type { Terminal } from '@/core/terminal';
 import { offeredModifiers } from '@/ordering/rules/modifierChoices';
 import { i18n } from '@/resources/texts';
 import { announce } from '@/sales/operations/announcements';
+import { billTakingOver } from '@/sales/operations/bills';
 import { type MenuItem, newCartLine } from '@/sales/operations/cart';
 import { updateLine } from '@/sales/operations/orderLines';
 import { resolveScheduledPrice } from '@/sales/rules/scheduledPrice';
@@ -104,7 +105,8 @@ function tellStaff(terminal: Terminal, settled: readonly Settled[]): void {
     const table = wordBillPlace(terminal, bill);
     if (toSettle) {
       const title = i18n.t('qrOrdering.checkOrder', { receiptNo, table });
-      const isDone = () => terminal.db.get('TransactionV2', billId)?.status !== 'Unpaid';
+      const latest = () => terminal.db.get('TransactionV2', billId) ?? bill;
+      const isDone = () => billTakingOver(terminal.db, latest()).status !== 'Unpaid';
       remindStaff(terminal, { title, description: toSettle, isDone });
     }
     if (news) showNotice({ title: `${receiptNo} · ${table}`, description: news, alertType: 'info' });
