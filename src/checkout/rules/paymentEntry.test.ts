@@ -111,6 +111,7 @@ it.each<[string, EntryAction[], Entered]>([
   ['also after the card', [type('card', 2000), type('cash', 2350), type('card', 3000)], { cash: 2350, card: 3000 }],
   ['also for a third method', [type('cash', 2000), tap('card'), type('debit', 1000)], { cash: 2000, debit: 1000 }],
   ['also when it pays it all', [type('cash', 4350), type('card', 1000)], { cash: 4350 }],
+  ['as does a voucher', [tap('gift10'), type('cash', 3350), type('card', 1000)], { gift10: 1000, cash: 3350 }],
   ['unless it was tapped', [type('card', 2000), tap('cash'), type('card', 3000)], { cash: 1350, card: 3000 }],
   ['or no key was', [type('card', 2000), type('cash'), type('card', 3000)], { cash: 1350, card: 3000 }],
   ['or it is typed anew', [type('cash', 5000), type('cash', 1000), tap('card')], { cash: 1000, card: 3350 }],

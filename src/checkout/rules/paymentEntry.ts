@@ -42,6 +42,12 @@ export function methodOf({ methods }: Pick<EntrySnapshot, 'methods'>, record: Pa
   return methods.find(({ quarnSubFuncId }) => quarnSubFuncId === record.quarnSubFuncId);
 }
 
+/** A voucher, or cash that was typed in. */
+function isHandedOver(snapshot: EntrySnapshot, record: PaidAmountRecord): boolean {
+  const method = methodOf(snapshot, record);
+  return record.isInHand || (method !== undefined && isPaper(method));
+}
+
 const isCashIn = (snapshot: EntrySnapshot, record: PaidAmountRecord) =>
   methodOf(snapshot, record)?.quarnFuncId === METHOD_KIND.cash;
 
@@ -113,7 +119,9 @@ function addInsisted(
   const last = others.at(-1);
   const hasCovered = last?.paidAmountInputted === snapshot.grandTotal ? [last] : [];
   const replaced = outstandingOf(snapshot, others) === 0 ? others : hasCovered;
-  const kept = others.filter((record) => !replaced.includes(record) || record === snapshot.charged || record.isInHand);
+  const kept = others.filter(
+    (record) => !replaced.includes(record) || record === snapshot.charged || isHandedOver(snapshot, record),
+  );
   // Nobody would give the guest the difference. A paper's worth is what he hands over.
   const isLimited = !method.hasChange && !isPaper(method);
   const before = snapshot.records.find((record) => !others.includes(record));
