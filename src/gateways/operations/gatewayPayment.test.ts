@@ -529,6 +529,23 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
     await until(() => notices).toMatchObject([{ alertType: 'info' }]);
   });
 
+  // YeahPay names a payment only in its answer, so nothing tells that the correction means this one.
+  test.skipIf(title === 'YeahPay')(
+    'is kept, and can go back, when staff had taken it for cash and corrected that',
+    async () => {
+      const cafe = await cancelled();
+      const { a, world, billId } = cafe;
+      pay(a);
+      correctTo(a, billId, title);
+      await push(a);
+      world.endGatewayPayment('paid');
+      await hasNoAttempt(a, billId);
+      expect(ledgerOf(cafe)).toEqual([['paid', 4350, 0]]);
+      updateTransactionStatus(a, billId, 'Refunded');
+      await until(() => ledgerOf(cafe)).toEqual([['paid', 4350, 4350]]);
+    },
+  );
+
   test('is no part of a bill that was paid in cash, whatever that is corrected to', async () => {
     const cafe = await cancelled();
     const { a, b, world, billId } = cafe;

@@ -8,10 +8,17 @@ import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { wordRefusal } from '@/sales/rules/wordRefusal';
 import { syncTransactionsSupa_byId } from '@/sync/operations/bills/billPull';
 import { ANSWER_LIMIT_MS } from '@/sync/operations/foundations/askInTime';
-import { type AttemptEvent, type GatewayAttempt, isInquired, REFUND_STATUS } from '../rules/attempt';
+import {
+  type AttemptEvent,
+  claimOn,
+  type GatewayAttempt,
+  isInquired,
+  REFUND_STATUS,
+  tellsOfMoney,
+} from '../rules/attempt';
 import { attemptsOn, isNamedOn, isPaidWith } from '../rules/billFields';
 import { GATEWAYS, gatewayOfType, leadingReference, type References } from '../rules/gateways';
-import { type AttemptKey, attemptsOf, findAttempt, partsPaidWith, tell } from './attempts';
+import { type AttemptKey, attemptsOf, findAttempt, partsPaidWith, storeStep, tell } from './attempts';
 import { CLIENTS } from './clients';
 import { LostAnswerError } from './clients/requests';
 import { handTransIdToPart, uploadOrderId } from './clients/revenueMonster';
@@ -133,8 +140,12 @@ export function noticeClosedBill({ db }: Terminal, billId: string): void {
     const paid = [bill, ...parts].find((one) => isNamedOn(one, attempt) && isPaidWith(one, attempt));
     // Another terminal has tried to give back what the guest had yet to pay.
     const isTooLate = attempt.isClaimed && bill.paymentGatewayTransStatus === REFUND_STATUS.failed;
-    if (paid && !isTooLate) tell({ db }, attempt, { type: 'completed', paidBillId: paid.id });
-    else if (!awaitsSettlement(bill, attempt.amount)) tell({ db }, attempt, { type: 'billClosed' });
+    if (paid && !isTooLate) {
+      tell({ db }, attempt, { type: 'completed', paidBillId: paid.id });
+      // Staff have corrected its payment to this one, ahead of the gateway.
+      const claim = claimOn(paid.id, { ...attempt, isClaimed: true, isUnwanted: false });
+      if (!tellsOfMoney(paid.paymentGatewayTransStatus)) storeStep({ db }, { attempt: claim, status: 'Success' });
+    } else if (!awaitsSettlement(bill, attempt.amount)) tell({ db }, attempt, { type: 'billClosed' });
   }
 }
 
