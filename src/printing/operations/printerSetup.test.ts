@@ -61,7 +61,7 @@ test('a test print that is not confirmed is for staff to judge, and until then c
   expect(await print()).toBe('printed');
   model.isMute = true;
   // Staff stand and wait.
-  expect([await endOf(testPrint(terminal, printer), 6), await print()]).toEqual(['unanswered', 'unanswered']);
+  expect([await endOf(testPrint(terminal, printer), 40), await print()]).toEqual(['unanswered', 'unanswered']);
   forgetHabits(printer.address, printer.port);
   expect([await print(), await endOf(testPrint(terminal, printer))]).toEqual(['printed', 'unanswered']);
   model.isMute = false;

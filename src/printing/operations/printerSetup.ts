@@ -8,7 +8,7 @@ import { devicesOf } from './devices';
 import { sampleReceipt_escCommand, sampleSmallLabel_zplCommand } from './documents';
 import { type Printing, readPrintContext } from './printContext';
 import { addPrinter, printSampleReceipt, removeAddedPrinter } from './sdkPrinters';
-import { isConfirmed, printLabels, printReceipt_ethernet, startDoubt } from './sender';
+import { isConfirmed, printLabels, printReceipt_ethernet } from './sender';
 
 type SetupOutcome = 'stored' | 'roleMissing';
 
@@ -54,7 +54,6 @@ export async function testPrint(terminal: Printing, printer: SavedPrinter): Prom
     return printSampleReceipt(devicesOf(terminal).sdk, printer, readPrintContext(terminal));
   }
   const { address, port } = printer;
-  startDoubt(address, port);
   if (printsLabels(printer)) await printLabels(address, port, sampleSmallLabel_zplCommand(terminal));
   else await printReceipt_ethernet(address, sampleReceipt_escCommand(terminal), port);
   if (!isConfirmed(address, port)) throw new PrintError('unanswered');

@@ -78,18 +78,14 @@ export function startPrinterMemory({ store }: Pick<Printing, 'store'>): () => vo
   const { printers, confirming } = store.getState().savedPrinterSlice;
   for (const { address, port } of printers) {
     const target = targetOf(address, port);
-    if (confirming.includes(target.address)) target.unconfirmedAt ??= [];
+    // Its roll may have ended with the last paper, and nobody shall wait to learn that.
+    if (confirming.includes(target.address)) target.unconfirmedAt ??= [performance.now()];
   }
   return learning.add((address, confirms) => store.dispatch(SET_CONFIRMING({ address, confirms })));
 }
 
 /** Whether the last paper was confirmed. */
 export const isConfirmed = (host: string, port: string) => targetOf(host, port).unconfirmedAt?.length === 0;
-
-/** For a page that staff look for themselves: another printer may have taken the place of one that is waited for. */
-export function startDoubt(host: string, port: string): void {
-  if (isConfirmed(host, port)) targetOf(host, port).unconfirmedAt = [performance.now()];
-}
 
 /** Staff have seen a paper that the printer did not confirm. */
 export const forgetHabits = (host: string, port: string) => learn(targetOf(host, port));
