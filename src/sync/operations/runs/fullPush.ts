@@ -66,7 +66,8 @@ export async function pushUnsyncedDataSupabase(terminal: Terminal): Promise<void
       reportSyncFailure('push', step.name, error);
       failures.push(`${step.name}: ${wordFailure(error)}`);
       // On a dead line each step would wait out its own time limit, and a logout waits for them all.
-      if (!isRefusal(error) && !(await terminal.backend.checkNetwork())) break;
+      const { backend } = terminal;
+      if (!isRefusal(error) && !(backend.isAppOnline() && (await backend.checkNetwork()))) break;
     }
     generation.assertCurrent();
   }
