@@ -17,6 +17,7 @@ import { chargeFor } from '@/gateways/operations/gatewayPayment';
 import { knownPaymentMethods } from '@/payments/operations/paymentMethods';
 import { MEMBER_CREDIT_PAYMENT_METHOD_ID } from '@/payments/rules/paymentMethods';
 import { currentPriceSummary } from '@/sales/operations/priceSummaryUpdater';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
 import type { CheckoutTerms } from '@/sales/rules/priceSummary';
 import type { BillDiscount } from '../rules/billDiscounts';
 import {
@@ -89,8 +90,10 @@ export function keepChargedPayment(terminal: Cashier): void {
 
 /** Another terminal has used the charge or given it back. Left among the payments, it would be asked for once more. */
 export function dropLostCharge(terminal: Cashier): void {
-  const bill = terminal.db.get('TransactionV2', terminal.store.getState().openTrans.transactionId);
-  if (bill?.status === 'Unpaid' && !chargedPaymentOf(terminal)) clearPayments(terminal);
+  const { openTrans, priceSummary } = terminal.store.getState();
+  const bill = terminal.db.get('TransactionV2', openTrans.transactionId);
+  const isOpen = bill && awaitsSettlement(bill, priceSummary.grandTotal);
+  if (isOpen && !chargedPaymentOf(terminal)) clearPayments(terminal);
 }
 
 /**

@@ -5,6 +5,7 @@ import { waitAtMost } from '@/core/timers';
 import { METHOD_KIND } from '@/payments/rules/paymentMethods';
 import { requireBill, sellingCurrency } from '@/sales/operations/bills';
 import type { CheckedCompletion } from '@/sales/operations/checkout';
+import { awaitsSettlement } from '@/sales/rules/billStatus';
 import { attemptToResume, type GatewayAttempt, isSameCharge } from '../rules/attempt';
 import { attemptsOn, type Charge, chargeOf, sharedChargeOn } from '../rules/billFields';
 import { GATEWAYS, gatewayOfTitle, NO_REFERENCES, redirectStatusOf } from '../rules/gateways';
@@ -77,8 +78,9 @@ export function startGatewayPayment(terminal: Terminal, checked: CheckedCompleti
 
 /** After a failure or cancel. Bill discount and split selection stay, and what was entered for a bill closed elsewhere. */
 export function dropEnteredPayments({ db, store }: Terminal, billId: string): void {
-  if (store.getState().openTrans.transactionId !== billId || db.get('TransactionV2', billId)?.status !== 'Unpaid')
-    return;
+  const { openTrans, priceSummary } = store.getState();
+  const bill = db.get('TransactionV2', billId);
+  if (openTrans.transactionId !== billId || !bill || !awaitsSettlement(bill, priceSummary.grandTotal)) return;
   store.dispatch(RESET_PAID_RECORDS());
   store.dispatch(SET_FUNCID({ funcId: 0 }));
   store.dispatch(SET_PAYMENT_GATEWAY({ paymentGateway: '' }));
