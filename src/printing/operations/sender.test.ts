@@ -224,13 +224,18 @@ describe('a slow printer', () => {
     expect(ends.slice(2)).toEqual(orders.map((text) => `${text}: unanswered`));
   });
 
-  test('that confirms its papers is known for it when the program starts again', async () => {
-    const { address, printer, ends, order, pass } = plugIn();
+  /** The program starts with what the last run knew of the printer. */
+  function restart(address: string) {
     const printers = [{ address, port: '9100', logicalName: '["Kitchen"]', modelName: 'Local IP' }];
     const { savedPrinterSlice } = createAppStore().getState();
     const store = createAppStore({ savedPrinterSlice: { ...savedPrinterSlice, printers, confirming: [address] } });
-    const confirming = () => store.getState().savedPrinterSlice.confirming;
     onTestFinished(startPrinterMemory({ store }));
+    return () => store.getState().savedPrinterSlice.confirming;
+  }
+
+  test('that confirms its papers is known for it when the program starts again', async () => {
+    const { address, printer, ends, order, pass } = plugIn();
+    const confirming = restart(address);
     printer.runOut();
     printer.isMute = true;
     order('first');
@@ -247,6 +252,17 @@ describe('a slow printer', () => {
     order('last');
     await pass(60);
     expect(confirming()).toEqual([address]);
+  });
+
+  test('that serves another till when the program starts again is waited for', async () => {
+    const { address, printer, ends, order, pass } = plugIn();
+    restart(address);
+    const other = printer.connect(() => {})!;
+    printer.receive(other, new Uint8Array(2000).fill(65));
+    printer.end(other);
+    order('first');
+    await pass(30);
+    expect(ends).toEqual(['first: printed']);
   });
 
   test('that serves another till is heard out once staff ask again, which ends the doubt', async () => {

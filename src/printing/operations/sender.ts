@@ -78,8 +78,7 @@ export function startPrinterMemory({ store }: Pick<Printing, 'store'>): () => vo
   const { printers, confirming } = store.getState().savedPrinterSlice;
   for (const { address, port } of printers) {
     const target = targetOf(address, port);
-    // Its roll may have ended with the last paper, and nobody shall wait to learn that.
-    if (confirming.includes(target.address)) target.unconfirmedAt ??= [performance.now()];
+    if (confirming.includes(target.address)) target.unconfirmedAt ??= [];
   }
   return learning.add((address, confirms) => store.dispatch(SET_CONFIRMING({ address, confirms })));
 }
