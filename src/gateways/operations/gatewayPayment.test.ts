@@ -493,7 +493,10 @@ describe.each(['Revenue Monster', 'Fiuu', 'YeahPay'])('money that comes through 
     const cafe = await openGatewayCafe();
     runGateways(cafe.a);
     const billId = order(cafe.a, 1, FOR_43_50);
+    await push(cafe.a);
     const attempt = await offer(cafe, title);
+    // The upload of the dishes is followed by a pull, as is a notice from another terminal.
+    await syncTransactionsSupa_byId(cafe.a, billId);
     expect(await cancelGatewayPayment(cafe.a, attempt)).toBe('left');
     return { ...cafe, billId, attempt };
   }

@@ -8,7 +8,15 @@ import { adjustStock } from '@/sales/operations/stockCounts';
 import { isLive, wasPaidBack } from '@/sales/rules/billStatus';
 import { mergedFromIdOf } from '@/sales/rules/derivedIds';
 import { knownVersionOf } from '@/sales/rules/knownVersion';
-import { changesBetween, holderOf, isSecondPayment, mergeBills, type Versions } from '../../rules/billMerge';
+import {
+  changesBetween,
+  holderOf,
+  isSecondPayment,
+  mergeBills,
+  OF_GATEWAY,
+  pick,
+  type Versions,
+} from '../../rules/billMerge';
 import type { Row } from '../../rules/columns';
 import { setLocalData_transactions, setLocalData_transItems } from '../../rules/pulledBillRows';
 import { successorIdOf } from '../../rules/strandedLines';
@@ -48,7 +56,10 @@ export function forEachRow(table: string, keyColumn: string, rows: readonly Row[
 /** For a bill without unsent changes. Says whether the row changed something. */
 export function storeBill(terminal: Terminal, tx: Write, row: Row): boolean {
   const local = tx.get('TransactionV2', String(row.transaction_id));
-  const bill = tx.upsert('TransactionV2', setLocalData_transactions(row, terminal.now(), local));
+  const pulled = setLocalData_transactions(row, terminal.now(), local);
+  // The back end has yet to hear of a payment that is under way here.
+  const own = local?.gatewayAttempt && !pulled.paymentGatewayType ? pick(local, OF_GATEWAY) : {};
+  const bill = tx.upsert('TransactionV2', { ...pulled, ...own });
   if (local && bill !== local) {
     afterBillReplaced(terminal, tx, local, bill);
     tellOfSurplus(terminal, tx, local, bill);
