@@ -163,8 +163,14 @@ describe('a slow printer', () => {
       );
     const receipt = (text: string) => void note(text, printReceipt_ethernet(address, `${text}\n`, '9100'));
     const openDrawer = () => void openCashDrawer_ethernet(address, '9100');
+    /** It prints for 20 seconds. */
+    function serveAnother() {
+      const other = printer.connect(() => {})!;
+      printer.receive(other, new Uint8Array(2000).fill(65));
+      printer.end(other);
+    }
     const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
-    return { address, printer, ends, order, receipt, openDrawer, pass };
+    return { address, printer, ends, order, receipt, openDrawer, serveAnother, pass };
   }
 
   test.each([false, true])('is waited for while it serves others; it turns them away: %s', async (isAlone) => {
@@ -255,29 +261,22 @@ describe('a slow printer', () => {
   });
 
   test('that serves another till when the program starts again is waited for', async () => {
-    const { address, printer, ends, order, pass } = plugIn();
+    const { address, ends, order, serveAnother, pass } = plugIn();
     restart(address);
-    const other = printer.connect(() => {})!;
-    printer.receive(other, new Uint8Array(2000).fill(65));
-    printer.end(other);
+    serveAnother();
     order('first');
     await pass(30);
     expect(ends).toEqual(['first: printed']);
   });
 
   test('that serves another till is heard out once staff ask again, which ends the doubt', async () => {
-    const { printer, ends, order, pass } = plugIn();
+    const { printer, ends, order, serveAnother, pass } = plugIn();
     order('first');
     await pass(2);
     printer.isMute = true;
     order('second');
     await pass(150);
     printer.isMute = false;
-    const serveAnother = () => {
-      const other = printer.connect(() => {})!;
-      printer.receive(other, new Uint8Array(2000).fill(65));
-      printer.end(other);
-    };
     serveAnother();
     order('third');
     await pass(30);
@@ -358,10 +357,8 @@ describe('a slow printer', () => {
   });
 
   test('tells of an empty roll, though it was busy with others when it was first asked', async () => {
-    const { printer, ends, order, pass } = plugIn();
-    const other = printer.connect(() => {})!;
-    printer.receive(other, new Uint8Array(2000).fill(65));
-    printer.end(other);
+    const { printer, ends, order, serveAnother, pass } = plugIn();
+    serveAnother();
     order('first');
     await pass(25);
     printer.runOut();
